@@ -1,0 +1,42 @@
+// Pages that show one of several views: loading, entry, confirmation, result.
+import type { ComponentChildren } from 'preact';
+import { type AbstractClass, mixin } from '~/toolkit/mixin';
+import type { State } from '~/toolkit/state';
+
+/** One view of a page. It keeps nothing itself: all that it shows is held by the page's state. */
+export abstract class BLocBuilder<S extends State = State> {
+  constructor(protected readonly state: S) {}
+
+  abstract build(): ComponentChildren;
+}
+
+type View = abstract new (...args: never[]) => BLocBuilder;
+
+export const BLoC = mixin(<B extends AbstractClass<State>>(Base: B) => {
+  abstract class BLoC extends Base {
+    readonly #views = new Map<View, BLocBuilder>();
+    /** The class of the view that is shown. */
+    currentBloc: View | undefined;
+
+    /** The page's views, the one shown first at the front. Read once. */
+    abstract blocs(): readonly BLocBuilder[];
+
+    /** Shows another view; a class that isn't among the page's views changes nothing. */
+    set bloc(view: View) {
+      if (view === this.currentBloc || !this.#views.has(view)) return;
+      this.currentBloc = view;
+      this.redraw();
+    }
+
+    override initState(): void {
+      for (const view of this.blocs()) this.#views.set(view.constructor as View, view);
+      this.currentBloc ??= this.#views.keys().next().value;
+      super.initState();
+    }
+
+    build(): ComponentChildren {
+      return this.currentBloc && this.#views.get(this.currentBloc)?.build();
+    }
+  }
+  return BLoC;
+});

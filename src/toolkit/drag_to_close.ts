@@ -1,0 +1,66 @@
+// The finger that pulls a sheet down.
+import { curves, durations, type Motion } from './motion';
+
+/** A sheet closes when it is let go below half its height, or thrown down faster than this, in pixels a millisecond. */
+const throwSpeed = 0.7;
+
+/**
+ * Moves the sheet with a finger that pulls it down, and closes it or lets it rise again when the finger leaves. What
+ * scrolls inside the sheet scrolls first: the pull begins only where nothing under the finger can scroll back.
+ */
+export function dragToClose(sheet: HTMLElement, motion: Motion, close: () => void): () => void {
+  let start: { x: number; y: number; value: number } | undefined;
+  let last = { y: 0, time: 0, speed: 0 };
+  let pulling = false;
+
+  const onStart = (event: TouchEvent) => {
+    const [touch] = event.touches;
+    start = event.touches.length === 1 && touch ? { x: touch.clientX, y: touch.clientY, value: 0 } : undefined;
+    if (!start) release();
+  };
+
+  const onMove = (event: TouchEvent) => {
+    const [touch] = event.touches;
+    if (!start || !touch) return;
+    const { clientX: x, clientY: y } = touch;
+    if (!pulling) {
+      const down = y - start.y;
+      if (down <= Math.abs(x - start.x) || canScrollBack(event.target as Element, sheet)) {
+        if (down !== 0 || x !== start.x) start = undefined;
+        return;
+      }
+      pulling = true;
+      start = { x, y, value: motion.value };
+      last = { y, time: event.timeStamp, speed: 0 };
+    }
+    event.preventDefault();
+    const time = event.timeStamp - last.time;
+    if (time > 0) last = { y, time: event.timeStamp, speed: (y - last.y) / time };
+    motion.value = start.value - (y - start.y) / sheet.offsetHeight;
+  };
+
+  const release = () => {
+    if (pulling) {
+      if (last.speed > throwSpeed || (motion.value < 0.5 && last.speed >= 0)) close();
+      else motion.animateTo(1, durations.sheetOpen, curves.decelerate);
+    }
+    pulling = false;
+    start = undefined;
+  };
+
+  const listeners = { touchstart: onStart, touchmove: onMove, touchend: release, touchcancel: release };
+  for (const [name, listener] of Object.entries(listeners)) {
+    sheet.addEventListener(name, listener as EventListener, { passive: name !== 'touchmove' });
+  }
+  return () => {
+    for (const [name, listener] of Object.entries(listeners))
+      sheet.removeEventListener(name, listener as EventListener);
+  };
+}
+
+function canScrollBack(from: Element, sheet: Element): boolean {
+  for (let element: Element | null = from; element && element !== sheet; element = element.parentElement) {
+    if (element.scrollTop > 0) return true;
+  }
+  return false;
+}

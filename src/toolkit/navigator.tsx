@@ -1,0 +1,247 @@
+// The stack of routes. Changes apply at once, in the order of the calls; only how they look takes time.
+import type { ComponentChildren } from 'preact';
+import type { Dictionary } from './dictionary';
+import { curves, durations } from './motion';
+import css from './navigator.module.css';
+import type { Route, RouteSettings } from './route';
+import { type Cover, RouteView } from './route_view';
+import { nearest, outermost, State } from './state';
+
+/** Hears of each change right after it has applied. `below` is the route now under the one that came or went. */
+export type NavigatorObserver = {
+  didPush?(route: Route, below: Route | undefined): void;
+  didPop?(route: Route, below: Route | undefined): void;
+  didRemove?(route: Route, below: Route | undefined): void;
+  didReplace?(route: Route, old: Route): void;
+};
+
+export type RouteTest = (route: Route) => boolean;
+
+/** What pages ask of a navigator. Every push answers with the value its route is closed with, or with nothing. */
+export abstract class NavigatorState<P = object> extends State<P> {
+  abstract push<T>(route: Route<T>): Promise<T | undefined>;
+  /** The replaced route ends without a value. */
+  abstract pushReplacement<T>(route: Route<T>): Promise<T | undefined>;
+  abstract pushNamed<T>(name: string, args?: Dictionary): Promise<T | undefined>;
+  abstract pushReplacementNamed<T>(name: string, args?: Dictionary): Promise<T | undefined>;
+  /** Removes the routes below the new one until the test holds for one; it is asked once a route, top down. */
+  abstract pushNamedAndRemoveUntil<T>(name: string, test: RouteTest, args?: Dictionary): Promise<T | undefined>;
+  /** Closes the top route, without asking it. Does nothing when only the first one is left. */
+  abstract pop(result?: unknown): void;
+  abstract popUntil(test: RouteTest): void;
+  /** A back request: the top route is asked. False when there is nothing to go back to. */
+  abstract maybePop(): Promise<boolean>;
+  abstract canPop(): boolean;
+  /** Draws something over all routes, until the returned function is called. */
+  abstract insertOverlay(element: ComponentChildren): () => void;
+
+  popAndPushNamed<T>(name: string, args?: Dictionary, result?: unknown): Promise<T | undefined> {
+    this.pop(result);
+    return this.pushNamed(name, args);
+  }
+}
+
+export function navigatorOf(context: State): NavigatorState {
+  const found = nearest(context, NavigatorState);
+  if (!found) throw new Error('There is no navigator around this element');
+  return found;
+}
+
+export function rootNavigatorOf(context: State): NavigatorState {
+  return outermost(context, NavigatorState) ?? navigatorOf(context);
+}
+
+export type NavigatorProps = {
+  /** Makes the route for a name, loading what it needs first; throws for a name it doesn't know. */
+  routeFor(settings: RouteSettings): Route | Promise<Route>;
+  /** The first route's name. */
+  initial?: string;
+  observers?: readonly NavigatorObserver[];
+  /** Shown in place of a page that failed to draw; back leaves it. */
+  failure?(error: unknown): ComponentChildren;
+};
+
+export class Navigator extends NavigatorState<NavigatorProps> {
+  /** From the first to the top one. */
+  private stack: readonly Route[] = [];
+  /** The stack, and among it the routes that are still on their way out. */
+  private drawn: readonly Route[] = [];
+  private overlays: readonly { element: ComponentChildren }[] = [];
+  private readonly answering = new WeakSet<Route>();
+
+  get routes(): readonly Route[] {
+    return this.stack;
+  }
+
+  get current(): Route | undefined {
+    return this.stack.at(-1);
+  }
+
+  override initState(): void {
+    super.initState();
+    if (this.props.initial !== undefined) this.pushNamed(this.props.initial);
+  }
+
+  push<T>(route: Route<T>): Promise<T | undefined> {
+    return this.place(route, () => true);
+  }
+
+  pushReplacement<T>(route: Route<T>): Promise<T | undefined> {
+    const old = this.current;
+    return this.place(route, (below) => below !== old, old);
+  }
+
+  async pushNamed<T>(name: string, args?: Dictionary): Promise<T | undefined> {
+    return this.push((await this.make(name, args)) as Route<T>);
+  }
+
+  async pushReplacementNamed<T>(name: string, args?: Dictionary): Promise<T | undefined> {
+    return this.pushReplacement((await this.make(name, args)) as Route<T>);
+  }
+
+  async pushNamedAndRemoveUntil<T>(name: string, test: RouteTest, args?: Dictionary): Promise<T | undefined> {
+    return this.pushAndRemoveUntil((await this.make(name, args)) as Route<T>, test);
+  }
+
+  pushAndRemoveUntil<T>(route: Route<T>, test: RouteTest): Promise<T | undefined> {
+    return this.place(route, test);
+  }
+
+  pop(result?: unknown): void {
+    if (this.canPop()) this.current?.close(result);
+  }
+
+  popUntil(test: RouteTest): void {
+    while (this.canPop() && !test(this.current as Route)) this.pop();
+  }
+
+  canPop(): boolean {
+    return this.stack.length > 1;
+  }
+
+  /** A route that is still answering one request drops the next. */
+  async maybePop(): Promise<boolean> {
+    const route = this.current;
+    if (!route) return false;
+    if (this.answering.has(route)) return true;
+    this.answering.add(route);
+    try {
+      if (route.backGuard && !(await route.backGuard())) return true;
+    } finally {
+      this.answering.delete(route);
+    }
+    if (!route.isCurrent) return true;
+    if (!this.canPop()) return false;
+    this.pop();
+    return true;
+  }
+
+  insertOverlay(element: ComponentChildren): () => void {
+    const entry = { element };
+    this.overlays = [...this.overlays, entry];
+    this.redraw();
+    return () => {
+      this.overlays = this.overlays.filter((other) => other !== entry);
+      this.redraw();
+    };
+  }
+
+  /** Takes one route out of the stack, wherever it stands. */
+  remove(route: Route, result?: unknown): void {
+    const index = this.stack.indexOf(route);
+    if (index < 0) return;
+    const onTop = route.isCurrent;
+    // Of several that go together only the uppermost is seen going.
+    const seen = this.drawn.at(-1) === route;
+    const below = this.stack[index - 1];
+    this.stack = this.stack.filter((other) => other !== route);
+    route.finish(result);
+    const duration = route.look === 'sheet' ? durations.sheetClose : durations.fade;
+    this.leave([route], seen ? route.motion.animateTo(0, duration, curves.accelerate) : Promise.resolve());
+    this.tell(onTop ? 'didPop' : 'didRemove', route, below);
+  }
+
+  override dispose(): void {
+    const routes = this.stack;
+    this.stack = [];
+    for (const route of routes) route.finish();
+    super.dispose();
+  }
+
+  build(): ComponentChildren {
+    const covers = this.covers();
+    return (
+      <div class={css.navigator}>
+        {this.drawn.map((route, index) => (
+          <RouteView
+            key={route}
+            route={route}
+            cover={covers[index] as Cover}
+            still={this.drawn.length === 1}
+            failure={this.props.failure}
+            onEntered={this.onEntered}
+          />
+        ))}
+        {this.overlays.map((entry) => (
+          <div key={entry} class={css.overlay}>
+            {entry.element}
+          </div>
+        ))}
+      </div>
+    );
+  }
+
+  private readonly onEntered = () => this.redraw();
+
+  private covers(): Cover[] {
+    const covers: Cover[] = [];
+    let cover: Cover = 'free';
+    for (const route of this.drawn.toReversed()) {
+      const leaving = !route.owner;
+      covers.unshift(leaving && cover === 'free' ? 'visible' : cover);
+      if (leaving) continue;
+      if (route.look === 'page' && route.entered) cover = 'hidden';
+      else if (cover === 'free') cover = 'visible';
+    }
+    return covers;
+  }
+
+  /** Puts the route on top of those that stay: from the top down, the first for which the test holds and all below. */
+  private place<T>(route: Route, test: RouteTest, replaced?: Route): Promise<T | undefined> {
+    if (route.owner) throw new Error('A route can be pushed only once');
+    const old = this.stack;
+    let kept = old.length;
+    while (kept > 0 && !test(old[kept - 1] as Route)) kept--;
+    const removed = old.slice(kept);
+    const below = old[kept - 1];
+    this.stack = [...old.slice(0, kept), route];
+    this.drawn = [...this.drawn, route];
+    route.owner = this;
+    for (const gone of removed) gone.finish();
+    this.redraw();
+    if (removed.length > 0) this.leave(removed, route.arrival);
+    if (replaced) this.tell('didReplace', route, replaced);
+    else {
+      this.tell('didPush', route, below);
+      for (const gone of removed.reverse()) this.tell('didRemove', gone, below);
+    }
+    return route.result as Promise<T | undefined>;
+  }
+
+  private make(name: string, args?: Dictionary): Route | Promise<Route> {
+    return this.props.routeFor({ name, arguments: args ?? {} });
+  }
+
+  /** The routes have left the stack; they are drawn, untouchable, until they are out of sight. */
+  private leave(routes: readonly Route[], gone: Promise<void>): void {
+    this.redraw();
+    gone.then(() => {
+      this.drawn = this.drawn.filter((route) => !routes.includes(route));
+      this.redraw();
+    });
+  }
+
+  private tell(change: keyof NavigatorObserver, route: Route, other: Route | undefined): void {
+    for (const observer of this.props.observers ?? []) observer[change]?.(route, other as Route);
+  }
+}

@@ -1,0 +1,122 @@
+// How one route is shown: its barrier, its way in and out, and what it is while others cover it.
+import type { ComponentChildren } from 'preact';
+import { createRef } from 'preact';
+import { dragToClose } from './drag_to_close';
+import { curves, durations, type Painter } from './motion';
+import css from './navigator.module.css';
+import type { Route } from './route';
+import { type Context, nearest, State } from './state';
+
+/** `visible`: something stands above, but the route can still be seen. Both states can't be touched or focused. */
+export type Cover = 'free' | 'visible' | 'hidden';
+
+type Props = {
+  route: Route;
+  cover: Cover;
+  /** The first route is simply there. */
+  still: boolean;
+  failure?: (error: unknown) => ComponentChildren;
+  onEntered(): void;
+};
+
+const fade: Painter = (value) => ({ opacity: value });
+const slide = (axis: 'X' | 'Y'): Painter => {
+  return (value) => ({ transform: value === 1 ? 'none' : `translate${axis}(${(1 - value) * 100}%)` });
+};
+const looks = {
+  page: { painter: slide('X'), duration: durations.page },
+  sheet: { painter: slide('Y'), duration: durations.sheetOpen },
+  fade: { painter: fade, duration: durations.fade },
+} as const;
+
+/** The route that a state stands in. */
+export function routeOf(context: Context): Route | undefined {
+  return nearest(context, RouteView)?.props.route;
+}
+
+export class RouteView extends State<Props> {
+  private readonly frame = createRef<HTMLDivElement>();
+  private readonly barrier = createRef<HTMLButtonElement>();
+  private readonly body = createRef<HTMLDivElement>();
+  /** Built once: drawing the navigator again doesn't reach the pages. */
+  private readonly content = <RouteBody build={this.props.route.build} />;
+  private readonly releases: (() => void)[] = [];
+  private failed: { error: unknown } | undefined;
+  private focused: HTMLElement | undefined;
+
+  build(): ComponentChildren {
+    const { route, cover, failure } = this.props;
+    if (cover !== 'free') this.focused ??= this.focusedInside();
+    const dialog = route.look !== 'page';
+    return (
+      <div
+        ref={this.frame}
+        class={`${css.frame} ${css[route.look]} ${cover === 'hidden' ? css.hidden : ''}`}
+        inert={cover !== 'free'}
+        tabIndex={-1}
+        {...(dialog && { role: 'dialog', 'aria-modal': true, 'aria-label': route.options.label })}
+      >
+        {dialog && (
+          <button
+            ref={this.barrier}
+            class={css.barrier}
+            style={{ background: route.options.barrier }}
+            type="button"
+            tabIndex={-1}
+            aria-hidden="true"
+            onClick={route.options.onBarrierTap}
+          />
+        )}
+        <div ref={this.body} class={css.body}>
+          {this.failed ? failure?.(this.failed.error) : this.content}
+        </div>
+      </div>
+    );
+  }
+
+  override componentDidMount(): void {
+    const { route, still, onEntered } = this.props;
+    const { painter, duration } = looks[route.look];
+    const { motion } = route;
+    const body = this.body.current as HTMLDivElement;
+    this.releases.push(motion.bind(body, painter));
+    if (this.barrier.current) this.releases.push(motion.bind(this.barrier.current, fade));
+    if (route.look === 'sheet') this.releases.push(dragToClose(body, motion, () => route.isCurrent && route.close()));
+    if (!this.focusedInside()) this.frame.current?.focus({ preventScroll: true });
+    motion.animateTo(1, still ? 0 : duration, curves.decelerate).then(() => {
+      route.enter();
+      onEntered();
+    });
+  }
+
+  override componentDidUpdate(): void {
+    if (this.props.cover !== 'free' || !this.focused) return;
+    // Focus in a text field would bring the keyboard up again.
+    const target = this.focused.matches('input, textarea') ? this.frame.current : this.focused;
+    this.focused = undefined;
+    if (!this.focusedInside()) target?.focus({ preventScroll: true });
+  }
+
+  /** A page that fails to draw harms only itself. */
+  override componentDidCatch(error: unknown): void {
+    console.error(error);
+    this.failed = { error };
+    this.redraw();
+  }
+
+  override dispose(): void {
+    for (const release of this.releases) release();
+    super.dispose();
+  }
+
+  private focusedInside(): HTMLElement | undefined {
+    const { activeElement } = document;
+    return this.frame.current?.contains(activeElement) ? (activeElement as HTMLElement) : undefined;
+  }
+}
+
+class RouteBody extends State<Pick<Route, 'build'>> {
+  build(): ComponentChildren {
+    return this.props.build(this);
+  }
+}

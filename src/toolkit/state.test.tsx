@@ -1,0 +1,70 @@
+import type { ComponentChildren } from 'preact';
+import { expect, test } from 'vitest';
+import { mount, settled } from '~standin/driver/mount';
+import { type AbstractClass, mixin } from './mixin';
+import { nearest, outermost, State } from './state';
+
+const Named = mixin(<B extends AbstractClass<State>>(Base: B) => {
+  abstract class Named extends Base {
+    abstract readonly label: string;
+  }
+  return Named;
+});
+
+test('steps run parent first, before the first draw, and a state finds those above it', async () => {
+  const steps: string[] = [];
+  abstract class Recorded extends State<{ children?: ComponentChildren }> {
+    abstract readonly label: string;
+    override initState() {
+      steps.push(`${this.label} init`);
+      this.redraw();
+    }
+    override didChangeDependencies() {
+      steps.push(`${this.label} dependencies`);
+    }
+    override dispose() {
+      steps.push(`${this.label} dispose`);
+    }
+    build() {
+      steps.push(`${this.label} build`);
+      return <div>{this.props.children}</div>;
+    }
+  }
+  class Outer extends Named(Recorded) {
+    label = 'outer';
+  }
+  class Inner extends Recorded {
+    label = 'inner';
+    override initState() {
+      super.initState();
+      nearest(this, Outer)?.redraw();
+    }
+  }
+  let found: unknown[] = [];
+  class Leaf extends State {
+    build() {
+      found = [
+        nearest(this, Named)?.label,
+        outermost(this, Recorded)?.label,
+        nearest(this, Leaf),
+        this instanceof Named,
+      ];
+      return null;
+    }
+  }
+
+  const root = mount(
+    <Outer>
+      <Inner>
+        <Leaf />
+      </Inner>
+    </Outer>,
+  );
+  await settled();
+  expect(found).toEqual(['outer', 'outer', undefined, false]);
+  (await import('preact')).render(null, root);
+  expect(steps).toEqual([
+    ...['outer init', 'outer dependencies', 'outer build', 'inner init', 'inner dependencies', 'inner build'],
+    ...['outer build', 'outer dispose', 'inner dispose'],
+  ]);
+});

@@ -1,0 +1,21 @@
+// Puts elements on a test's page and takes them away after it.
+import { type ComponentChild, render } from 'preact';
+import { onTestFinished } from 'vitest';
+
+/** Draws the element over the whole phone and gives the node it is in. */
+export function mount(element: ComponentChild): HTMLElement {
+  const root = document.createElement('div');
+  Object.assign(root.style, { position: 'fixed', inset: '0' });
+  document.body.append(root);
+  render(element, root);
+  onTestFinished(() => {
+    render(null, root);
+    root.remove();
+  });
+  return root;
+}
+
+/** Lets promises and redraws that are due happen. */
+export function settled(): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve));
+}
