@@ -1,0 +1,151 @@
+// The one way to ask the host for anything, and to be asked by it: calls on named channels, each with its reply.
+// docs/host.md describes the messages.
+
+/** What the host gives the page as `window.tolmoHost`; a `MessagePort` serves as one too. */
+export interface HostWire {
+  postMessage(text: string): void;
+  onmessage: ((event: MessageEvent) => void) | null;
+}
+
+declare global {
+  interface Window {
+    tolmoHost?: HostWire;
+  }
+}
+
+/** The named values of a call. Objects from the other side have no prototype, so every name may be looked up. */
+export type Args = { readonly [name: string]: unknown };
+
+/** Gives the call's result, or a promise of it; what it throws becomes the failure that the caller gets. */
+export type Handler = (method: string, args: Args) => unknown;
+
+/** A call that failed, with a code to act upon. The message is for engineers. */
+export class HostError extends Error {
+  constructor(
+    readonly code: string,
+    message: string,
+  ) {
+    super(message);
+  }
+}
+
+type OpenCall = {
+  resolve: (result: unknown) => void;
+  reject: (error: HostError) => void;
+  timer: ReturnType<typeof setTimeout> | undefined;
+};
+
+export class HostPort {
+  private readonly handlers = new Map<string, Handler>();
+  private readonly openCalls = new Map<number, OpenCall>();
+  private lastId = 0;
+  private early: unknown[] = [];
+
+  /** A call on one of the `awaited` channels waits until that channel has a handler, instead of failing. */
+  constructor(
+    private readonly wire: HostWire,
+    private readonly awaited: readonly string[] = [],
+  ) {
+    wire.onmessage = (event) => this.receive(event.data);
+  }
+
+  /** Rejects with a `HostError`. Without a `timeout` (in ms) it waits as long as the other side takes. */
+  call(channel: string, method: string, args: Args = {}, { timeout }: { timeout?: number } = {}): Promise<unknown> {
+    return new Promise((resolve, reject) => {
+      const id = ++this.lastId;
+      const text = JSON.stringify({ id, channel, method, args });
+      const late = { error: { code: 'timeout', message: 'No reply in time' } };
+      const timer = timeout === undefined ? undefined : setTimeout(() => this.settle(id, late), timeout);
+      this.openCalls.set(id, { resolve, reject, timer });
+      this.wire.postMessage(text);
+    });
+  }
+
+  /** Answers the calls on a channel until the returned function is called. A channel has one handler, the latest. */
+  handle(channel: string, handler: Handler): () => void {
+    this.handlers.set(channel, handler);
+    // Not at once: whoever registers may still be starting.
+    queueMicrotask(() => {
+      for (const data of this.early.splice(0)) this.receive(data);
+    });
+    return () => {
+      if (this.handlers.get(channel) === handler) this.handlers.delete(channel);
+    };
+  }
+
+  private receive(data: unknown): void {
+    const message = parse(data);
+    const { id, channel, method } = message;
+    const args = message.args ?? {};
+    if (typeof id !== 'number') {
+      warn('dropped a message that is no JSON object with a number as id');
+    } else if (channel === undefined && method === undefined) {
+      this.settle(id, message);
+    } else if (typeof channel !== 'string' || typeof method !== 'string' || !isRecord(args)) {
+      this.refuse(id, 'bad_call', 'A call needs a text as channel, a text as method and an object as args');
+    } else {
+      const handler = this.handlers.get(channel);
+      if (handler) this.answer(id, () => handler(method, args));
+      else if (this.awaited.includes(channel)) this.early.push(data);
+      else this.refuse(id, 'unknown_channel', 'Nobody answers on this channel');
+    }
+  }
+
+  private refuse(id: number, code: string, message: string): void {
+    warn(`refused a call: ${code}`);
+    this.wire.postMessage(JSON.stringify({ id, error: { code, message } }));
+  }
+
+  private async answer(id: number, run: () => unknown): Promise<void> {
+    let reply: string;
+    try {
+      reply = JSON.stringify({ id, result: (await run()) ?? null });
+    } catch (error) {
+      const code = error instanceof HostError ? error.code : 'failed';
+      reply = JSON.stringify({ id, error: { code, message: error instanceof Error ? error.message : '' } });
+    }
+    this.wire.postMessage(reply);
+  }
+
+  private settle(id: number, { result, error }: Args): void {
+    const call = this.openCalls.get(id);
+    this.openCalls.delete(id);
+    clearTimeout(call?.timer);
+    if (!call) {
+      warn('dropped a reply that no call waits for');
+    } else if (error === undefined || error === null) {
+      call.resolve(result);
+    } else {
+      const { code, message } = record(error);
+      call.reject(new HostError(textOr(code, 'failed'), textOr(message, 'No reason given')));
+    }
+  }
+}
+
+function textOr(value: unknown, otherwise: string): string {
+  return typeof value === 'string' ? value : otherwise;
+}
+
+function isRecord(value: unknown): value is Args {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+/** The value when it is an object with named values, else an empty one. */
+export function record(value: unknown): Args {
+  return isRecord(value) ? value : {};
+}
+
+function parse(data: unknown): Args {
+  try {
+    return record(
+      JSON.parse(String(data), (_name, value) => (isRecord(value) ? Object.setPrototypeOf(value, null) : value)),
+    );
+  } catch {
+    return {};
+  }
+}
+
+/** Never says what a message held: it may be a session or a code. */
+function warn(problem: string): void {
+  console.warn(`Host port: ${problem}`);
+}

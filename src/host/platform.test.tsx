@@ -1,0 +1,61 @@
+// The system channel against the stand-in host, at the other end of a real port.
+import { expect, test, vi } from 'vitest';
+import { memoryHost } from '~standin/host/memory_host';
+import { HostPort } from './host_port';
+import { Platform } from './platform';
+
+function start() {
+  const { host, tolmoHost } = memoryHost({
+    preferences: [['currentTheme', 'dark']],
+    insets: { top: 24, bottom: 16, keyboard: 0 },
+  });
+  const platform = new Platform(new HostPort(tolmoHost));
+  return { host, platform };
+}
+
+const rootLength = (name: string) => getComputedStyle(document.documentElement).getPropertyValue(name);
+
+test('the host waits for the greeting, whose answer comes first', async () => {
+  const { host, platform } = start();
+  const insets = vi.fn();
+  platform.onInsets(insets);
+  const report = host.call('system', 'insets', { top: 24, bottom: 0, keyboard: 300.5 });
+  await platform.open();
+  expect(platform.preferences.get('currentTheme')).toBe('dark');
+  expect(platform.locale).toBe('ru_RU');
+  await report;
+  expect(insets.mock.calls).toEqual([
+    [{ top: 24, bottom: 16, keyboard: 0 }],
+    [{ top: 24, bottom: 0, keyboard: 300.5 }],
+  ]);
+  expect(['--safe-top', '--safe-bottom', '--keyboard'].map(rootLength)).toEqual(['24px', '0px', '300.5px']);
+
+  await host.call('system', 'insets', { top: 'red', bottom: -1 });
+  expect(platform.insets).toEqual({ top: 0, bottom: 0, keyboard: 0 });
+});
+
+test('preferences are readable at once and reach the host', async () => {
+  const { host, platform } = start();
+  await platform.open();
+  const writes = [platform.setPreference('themes', ['light', 'dark']), platform.setPreference('currentTheme', null)];
+  expect([...platform.preferences]).toEqual([['themes', ['light', 'dark']]]);
+  expect(await Promise.all(writes)).toEqual([true, true]);
+  expect([...host.preferences]).toEqual([['themes', ['light', 'dark']]]);
+
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
+  host.on('system', () => Promise.reject(new Error('disk full')));
+  expect(await platform.setPreference('currentTheme', 'light')).toBe(false);
+  expect(warn).toHaveBeenCalledOnce();
+  warn.mockRestore();
+});
+
+test('the back button is asked of the module, also after it has closed its screen', async () => {
+  const { host, platform } = start();
+  await platform.open();
+  expect(await host.call('system', 'back')).toEqual({ handled: false });
+  await platform.closeScreen();
+  platform.onBack = async () => true;
+  expect(await host.call('system', 'back')).toEqual({ handled: true });
+  await expect(host.call('system', 'explode')).rejects.toHaveProperty('code', 'unknown_method');
+  expect(host.sent.map(({ method }) => method)).toEqual(['hello', 'closeScreen']);
+});

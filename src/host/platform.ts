@@ -1,0 +1,94 @@
+// The phone as the module sees it, over the port's channel "system": preferences, locale, insets, the back button, and
+// the few things that only the host can do to the screen.
+import { type Args, HostError, type HostPort, record } from './host_port';
+
+/** In CSS pixels. The keyboard's height counts from the bottom edge of the screen and is 0 while it is hidden. */
+export type Insets = { readonly top: number; readonly bottom: number; readonly keyboard: number };
+
+export type Preference = string | number | boolean | readonly string[];
+
+export class Platform {
+  /** The device's, for example "ru_RU". */
+  locale = '';
+  /** Also on the root element, as `--safe-top`, `--safe-bottom` and `--keyboard`. */
+  insets: Insets = { top: 0, bottom: 0, keyboard: 0 };
+  /** Tells whether the module took the back press. If not, the host closes the screen. */
+  onBack: () => boolean | Promise<boolean> = () => false;
+
+  private readonly stored = new Map<string, unknown>();
+  private readonly insetListeners = new Set<(insets: Insets) => void>();
+
+  constructor(private readonly port: HostPort) {
+    port.handle('system', (method, args) => this.answer(method, args));
+  }
+
+  /** Greets the host, which makes no calls before that. Preferences, locale and insets are known afterwards. */
+  async open(): Promise<void> {
+    const { preferences, locale, insets } = record(await this.port.call('system', 'hello'));
+    for (const [key, value] of Object.entries(record(preferences))) this.stored.set(key, value);
+    if (typeof locale === 'string') this.locale = locale;
+    this.setInsets(record(insets));
+  }
+
+  get preferences(): ReadonlyMap<string, unknown> {
+    return this.stored;
+  }
+
+  /** Can be read at once; null removes it. The promise tells whether the host has kept it. */
+  async setPreference(key: string, value: Preference | null): Promise<boolean> {
+    if (value === null) this.stored.delete(key);
+    else this.stored.set(key, value);
+    return this.tell('setPreference', { key, value });
+  }
+
+  /** `theme` is that of the page below the bars: icons are dark on a light one. The colour is written "#rrggbb". */
+  setSystemBars(theme: 'light' | 'dark', navigationBar: string): Promise<boolean> {
+    return this.tell('setSystemBars', { theme, navigationBar });
+  }
+
+  /** The sound of a tap that is refused. */
+  playAlert(): Promise<boolean> {
+    return this.tell('playAlert');
+  }
+
+  /** Takes the customer back to the host's own screens. The module lives on and can be called again. */
+  closeScreen(): Promise<boolean> {
+    return this.tell('closeScreen');
+  }
+
+  /** Hears of every change until the returned function is called. */
+  onInsets(listener: (insets: Insets) => void): () => void {
+    this.insetListeners.add(listener);
+    return () => this.insetListeners.delete(listener);
+  }
+
+  /** For calls whose failure changes nothing for the customer: false and a console line instead of an error. */
+  private async tell(method: string, args?: Args): Promise<boolean> {
+    try {
+      await this.port.call('system', method, args);
+      return true;
+    } catch (error) {
+      console.warn(`The host failed at ${method}: ${error instanceof HostError ? error.code : 'not sent'}`);
+      return false;
+    }
+  }
+
+  private async answer(method: string, args: Args): Promise<unknown> {
+    if (method === 'back') return { handled: await this.onBack() };
+    if (method === 'insets') return this.setInsets(args);
+    throw new HostError('unknown_method', 'The module knows "back" and "insets" on this channel');
+  }
+
+  private setInsets({ top, bottom, keyboard }: Args): void {
+    this.insets = { top: length(top), bottom: length(bottom), keyboard: length(keyboard) };
+    const { style } = document.documentElement;
+    style.setProperty('--safe-top', `${this.insets.top}px`);
+    style.setProperty('--safe-bottom', `${this.insets.bottom}px`);
+    style.setProperty('--keyboard', `${this.insets.keyboard}px`);
+    for (const listener of [...this.insetListeners]) listener(this.insets);
+  }
+}
+
+function length(value: unknown): number {
+  return typeof value === 'number' && Number.isFinite(value) ? Math.max(0, value) : 0;
+}

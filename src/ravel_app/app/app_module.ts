@@ -1,0 +1,20 @@
+// What a feature module contributes to the application, and the register of the modules.
+import type { ComponentChildren } from 'preact';
+import type { Provider } from '~/ravel_app/injector/provider';
+import type { Table } from '~/ravel_app/localization/merge_deep';
+import type { PageRouter } from '~/ravel_app/router/page_router';
+
+/** Puts something around a page: a title bar, a sheet, a scroll area. */
+export type LayoutFunction = (content: ComponentChildren) => ComponentChildren;
+
+export type AppModule = {
+  readonly moduleProviders: readonly Provider[];
+  /** The module's default configuration. */
+  readonly moduleEnvironment: Promise<Table>;
+  readonly moduleRouters: readonly PageRouter[];
+  readonly moduleLayouts?: Readonly<Record<string, LayoutFunction>>;
+  readonly moduleLocalized: Table;
+};
+
+/** The modules, in the order in which they were added before the application started. */
+export const appModules: AppModule[] = [];

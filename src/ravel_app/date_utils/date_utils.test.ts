@@ -1,0 +1,57 @@
+// Dates are written and read in local time, and calendar arithmetic keeps to whole days.
+import { expect, test } from 'vitest';
+import {
+  dateTimeSecondsToTimeZone,
+  dateTimeSecondsToTimeZoneUtc,
+  dateTimeToShortText,
+  dateTimeToText,
+  dateTimeToTimeZone,
+  dateToText,
+  localDateFormat,
+} from './date_format';
+import { addDecadeToDecadeYear, calculateDateInMoth, decadeDelta, findDecade, parseDate } from './date_utils';
+
+const moment = new Date(2024, 2, 5, 14, 7, 9);
+
+test.each([
+  [dateToText, '05.03.2024', new Date(2024, 2, 5)],
+  [dateTimeToShortText, '05.03.2024 14:07', new Date(2024, 2, 5, 14, 7)],
+  [dateTimeToText, '05.03.2024 14:07:09', moment],
+  [localDateFormat, '2024-03-05', new Date(2024, 2, 5)],
+  [dateTimeToTimeZone, '2024-03-05T14:07', new Date(2024, 2, 5, 14, 7)],
+  [dateTimeSecondsToTimeZone, '2024-03-05T14:07:09', moment],
+  [dateTimeSecondsToTimeZoneUtc, '2024-03-05T14:07:09', moment],
+])('writing and reading %$', (format, text, read) => {
+  expect(format.format(moment)).toBe(text);
+  expect(format.parse(text)).toEqual(read);
+});
+
+test('reading with a format bears what follows, but not another form', () => {
+  expect(dateTimeSecondsToTimeZoneUtc.parse('2024-03-05T14:07:09.120+0300')).toEqual(moment);
+  expect(dateToText.parse('31.4.2024')).toEqual(new Date(2024, 4, 1));
+  expect(['2024-03-05', '05.03.24', '05x03x2024', ''].map(dateToText.parse)).toEqual(Array(4).fill(undefined));
+});
+
+test('parseDate', () => {
+  const day = new Date(2023, 4, 17);
+  const texts = ['17.05.2023', '2023-05-17', '2023-05-17T10:30:00'];
+  expect(texts.map(parseDate)).toEqual([day, day, day]);
+  expect([parseDate(day), parseDate('20230517'), parseDate(null)]).toEqual([day, undefined, undefined]);
+  expect(parseDate('17.05.23')?.getFullYear()).toBe(23);
+  for (const text of ['2023-05', '17.05.', 'ab.05.2023']) expect(() => parseDate(text)).toThrow(RangeError);
+});
+
+test('years and decades', () => {
+  const leapDay = new Date(2024, 1, 29);
+  expect(calculateDateInMoth(leapDay)).toBe(29);
+  expect(calculateDateInMoth(new Date(2023, 11, 31))).toBe(31);
+  expect(findDecade(new Date(2024, 6, 3)).map((date) => date.getFullYear())).toEqual(
+    Array.from({ length: 11 }, (_, year) => 2020 + year),
+  );
+  expect(addDecadeToDecadeYear(leapDay, 2)).toEqual(new Date(2044, 1, 29));
+  const start = new Date(2015, 0, 1);
+  const after = (days: number) => new Date(2015, 0, 1 + days);
+  expect([decadeDelta(start, after(3649)), decadeDelta(start, after(3650)), decadeDelta(after(3650), start)]).toEqual([
+    0, 1, 1,
+  ]);
+});

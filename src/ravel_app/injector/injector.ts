@@ -1,0 +1,88 @@
+// Long-lived services, made once and found by key from anywhere.
+import type { Key, PostConstruct, Provider } from './provider';
+
+type Registry = Map<Key, unknown>;
+
+export class Injector {
+  /** The application's services. */
+  static readonly rootProviders: Registry = new Map();
+  /** The services of each route group that brings its own, by the group's path. */
+  static readonly childInjectors = new Map<string, Registry>();
+  /** The route group whose services are found before the application's; the router sets it. */
+  static activeModulePath: string | undefined;
+
+  /** The service under this key; throws when there is none. A text key doesn't tell the type: name it. */
+  static get<T>(key: Key<T>): T {
+    const service = Injector.find(key);
+    if (service === undefined) throw new Error(`No service is registered under ${nameOf(key)}`);
+    return service;
+  }
+
+  static find<T>(key: Key<T>): T | undefined {
+    const { activeModulePath: path, childInjectors, rootProviders } = Injector;
+    const group = path === undefined ? undefined : childInjectors.get(path);
+    return (group?.get(key) ?? rootProviders.get(key)) as T | undefined;
+  }
+
+  /** Everything provided with `multi` under this key, in the order of the list. */
+  static getAll<T>(key: Key<T>): readonly T[] {
+    return (Injector.find(key) ?? []) as readonly T[];
+  }
+
+  /**
+   * Makes the services one after another, then runs their `postConstruct` steps one after another. The first failure
+   * ends it; what was made before stays registered. Of two providers with one key the later counts.
+   */
+  static async createProvider(providers: readonly Provider[], { needAddToRoot = true } = {}): Promise<Registry> {
+    const registry: Registry = new Map();
+    const steps = new Map<unknown, PostConstruct>();
+    for (const provider of providers) {
+      const { key, multi } = provider;
+      const made = await provider.factory(...(dependencies(provider, registry) as never[]));
+      if (made === undefined) continue;
+      steps.delete(key);
+      if (hasPostConstruct(made)) steps.set(multi ? made : key, made);
+      const service = multi ? [...listUnder(key, registry), made] : made;
+      registry.set(key, service);
+      if (needAddToRoot) Injector.rootProviders.set(key, service);
+    }
+    for (const service of new Set(steps.values())) {
+      await nextTask();
+      await service.postConstruct();
+    }
+    return registry;
+  }
+}
+
+const nameOf = (key: Key) => (typeof key === 'string' ? `"${key}"` : key.name);
+
+function dependencies({ key, dependsOn }: Provider, registry: Registry): unknown[] {
+  return dependsOn.map((dependency) => {
+    if (registry.has(dependency)) return registry.get(dependency);
+    // Keys only: the services themselves hold what must not be logged.
+    const [wanted, present] = [dependsOn, [...registry.keys()]].map((keys) => keys.map(nameOf).join(', '));
+    throw new Error(`Not found provider ${nameOf(dependency)}  ${nameOf(key)}, [${wanted}] {${present}}`);
+  });
+}
+
+function listUnder(key: Key, registry: Registry): unknown[] {
+  const list = registry.get(key) ?? [];
+  if (!Array.isArray(list)) throw new TypeError(`${nameOf(key)} is provided both once and with "multi"`);
+  return list;
+}
+
+function hasPostConstruct(service: unknown): service is PostConstruct {
+  return typeof (service as Partial<PostConstruct> | null)?.postConstruct === 'function';
+}
+
+/** Lets drawing and events run in between. Unlike a timer it isn't slowed down when repeated or in a hidden view. */
+function nextTask(): Promise<void> {
+  return new Promise((resolve) => {
+    const { port1, port2 } = new MessageChannel();
+    port1.onmessage = () => {
+      port1.close();
+      resolve();
+    };
+    port2.postMessage(undefined);
+  });
+}

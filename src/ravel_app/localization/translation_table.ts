@@ -1,0 +1,41 @@
+// Looking texts up in a loaded table, and filling them in.
+import { isTable, type Table } from './merge_deep';
+
+/** The texts of one page, or of the whole application, in one language. */
+export class AppLocalizations {
+  private readonly cache: Map<string, unknown>;
+
+  constructor(private readonly translations: Table) {
+    this.cache = new Map(Object.entries(translations));
+  }
+
+  /**
+   * What the dotted key names: a text, a nested table, another value, or nothing. Below "errors" the texts lie flat:
+   * the rest of such a key is one name, dots included.
+   */
+  translate(key: string): unknown {
+    if (!this.cache.has(key)) this.cache.set(key, this.find(key));
+    return this.cache.get(key) ?? undefined;
+  }
+
+  private find(key: string): unknown {
+    const errors = 'errors.';
+    const path = key.startsWith(errors) ? ['errors', key.slice(errors.length)] : key.split('.');
+    let found: unknown = this.translations;
+    for (const name of path) {
+      if (typeof found === 'string') break;
+      found = isTable(found) && Object.hasOwn(found, name) ? found[name] : undefined;
+    }
+    return found;
+  }
+}
+
+/** Puts the values in place of their names in braces; a name without a value stays. */
+export function interpolateString(text: string, values: { readonly [name: string]: string | undefined }): string {
+  let result = text;
+  for (const [placeholder, name = ''] of text.matchAll(/\{(\w+)\}/g)) {
+    const value = Object.hasOwn(values, name) ? values[name] : undefined;
+    if (value !== undefined) result = result.replaceAll(placeholder, () => value);
+  }
+  return result;
+}

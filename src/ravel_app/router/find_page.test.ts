@@ -1,0 +1,88 @@
+import { expect, test } from 'vitest';
+import { findPage } from './find_page';
+import { mergeRouters } from './merge_routers';
+import { isGroup, type PageRouter } from './page_router';
+import { group, shellRoutes, walletRoutes } from './wallet_routes.fixture';
+
+const table = mergeRouters(shellRoutes(), walletRoutes());
+
+function open(name: string) {
+  const { name: resolved, levels, params } = findPage(name, table);
+  const row = levels.at(-1) as PageRouter;
+  const page = isGroup(row) ? undefined : row.builder?.({} as never);
+  return [resolved, levels.map((level) => level.path).join(' > '), page, { ...params }];
+}
+
+test('each page of the wallet is found by its own path', () => {
+  const walk = (rows: readonly PageRouter[], above: string): [string, string][] =>
+    rows.flatMap((row): [string, string][] => {
+      const path = above + row.path;
+      if (isGroup(row)) return walk(row.children, `${path}/`);
+      return [[path, String(row.builder?.({} as never))]];
+    });
+  const wrong = walk(walletRoutes(), '').filter(([path, page]) => {
+    const name = path.replace(/:\w+/g, '42').replace(/\/$/, '');
+    return open(name)[2] !== page;
+  });
+  // The QR payment has two rows for any one segment, and they open the same page.
+  expect(wrong).toEqual([]);
+});
+
+test.each([
+  ['', ['summary', '/ > summary', 'summary', {}]],
+  ['/payment/qr', ['payment/qr', '/payment/qr', undefined, {}]],
+  [
+    'petition/wallet_close/view/42',
+    ['petition/wallet_close/view/42', 'petition > wallet_close > view/:id', 'view', { id: '42' }],
+  ],
+  [
+    '//petition/wallet_sell/VIEW/42',
+    ['petition/wallet_sell/VIEW/42', 'petition > wallet_sell > view/:id', 'view', { id: '42' }],
+  ],
+  ['cbr_pm/esia_warning//md_3/x', ['cbr_pm/esia_warning', 'cbr_pm > esia_warning', 'warning', {}]],
+  ['cbr_pm/details', ['cbr_pm/details', 'cbr_pm > details/:id', 'details', {}]],
+  ['cbr_pm', ['cbr_pm', 'cbr_pm > transfer_registry > list', 'registries', {}]],
+  [
+    'petition/wallet_c2b_transfer/saveToSign',
+    ['petition/wallet_c2b_transfer/saveToSign', 'petition > wallet_c2b_transfer > saveToSign', 'save', {}],
+  ],
+  ['cbr_pm/details/a%2Fb', ['cbr_pm/details/a%2Fb', 'cbr_pm > details/:id', 'details', { id: 'a/b' }]],
+  ['cbr_pm/details/100%', ['cbr_pm/details/100%', 'cbr_pm > details/:id', 'details', { id: '100%' }]],
+  ['cbr_pm/details/__proto__', ['cbr_pm/details/__proto__', 'cbr_pm > details/:id', 'details', { id: '__proto__' }]],
+])('"%s"', (name, found) => expect(open(name)).toEqual(found));
+
+test.each(['nowhere', '@null', 'history', '../petition', `x/${'y'.repeat(100_000)}`])('"%.20s" is no page', (name) => {
+  expect(() => findPage(name, table)).toThrow('Not found page router for ');
+});
+
+test('a circle of redirects ends', () => {
+  const circle = [
+    { path: 'a', redirect: 'b' },
+    { path: 'b', redirect: 'a' },
+  ];
+  expect(() => findPage('a', circle)).toThrow('Not found page router for a');
+});
+
+test('merging keeps what was there and puts rows for any value last', () => {
+  const base = [
+    group('cbr_pm', 'view/:id=own :walletId=own', { layout: 'simple' }),
+    { path: 'summary', builder: () => 'own' },
+    { path: 'pdf', builder: () => 'own' },
+  ];
+  const other = [
+    group('cbr_pm', 'view/:id=other edit=other :id=other', { layout: 'other' }),
+    { path: 'summary', builder: () => 'other' },
+    group('pdf', '=other'),
+    group('news', '=other'),
+    { path: 'help', builder: () => 'other' },
+  ];
+  const write = (rows: readonly PageRouter[]): unknown[] =>
+    rows.map((row) =>
+      isGroup(row) ? [row.path, row.layout, write(row.children)] : `${row.path} ${row.builder?.({} as never)}`,
+    );
+  expect(write(mergeRouters(base, other))).toEqual([
+    ['cbr_pm', 'simple', ['view/:id own', 'edit other', ':walletId own', ':id other']],
+    ...['summary own', 'pdf own', 'help other'],
+    ['news', undefined, [' other']],
+  ]);
+});

@@ -1,0 +1,58 @@
+// The rows of the route table, each a screen or a group of screens.
+import type { ComponentChildren } from 'preact';
+import type { Observable } from 'rxjs';
+import type { LayoutFunction } from '~/ravel_app/app/app_module';
+import type { Provider } from '~/ravel_app/injector/provider';
+import type { Table } from '~/ravel_app/localization/merge_deep';
+import type { Context } from '~/toolkit/state';
+
+export type PageFunction = (context: Context) => ComponentChildren;
+
+type Row = {
+  /** Segments joined with "/"; ":id" stands for any one segment. The empty path is a group's first page. */
+  readonly path: string;
+  /** A registered layout's name or a layout function; `LayoutInfo` says besides in which kind of route the page opens. */
+  readonly layout?: string | LayoutFunction | LayoutInfo;
+  /** The texts of the pages under this row. Their entry "page" names them, else the row's path does. */
+  readonly locale?: () => Table | Promise<Table>;
+  /** Takes the place of the first segment of the rest of the name; the search then starts again. */
+  readonly redirect?: string;
+  /** Given to the page, laid over the data of the groups around it. */
+  readonly data?: Table;
+  readonly guards?: readonly LayoutGuard[];
+};
+
+export type PageRow = Row & {
+  readonly builder?: PageFunction;
+  /** Brings the page's code, which is not part of what the application loads at first. */
+  readonly loader?: () => Promise<PageFunction>;
+};
+
+export type GroupPageRouter = Row & {
+  readonly children: readonly PageRouter[];
+  /** Services of the group, made when one of its pages is first opened. */
+  readonly providers?: readonly Provider[];
+};
+
+export type PageRouter = PageRow | GroupPageRouter;
+
+export type LayoutInfo = {
+  readonly layout?: string | LayoutFunction;
+  /** Opens the page as a dialog that fades in. */
+  readonly popup?: boolean;
+  /** Opens the page as a sheet from below; wins over `popup`. */
+  readonly modal?: boolean;
+};
+
+export type CheckGuardResult = {
+  readonly canActivate: boolean;
+  /** The route to open instead when the guard refuses. */
+  readonly redirectTo?: string;
+};
+
+/** Decides whether a page may be opened; the first answer counts. */
+export type LayoutGuard = { checkGuard(context: Context): Observable<CheckGuardResult> };
+
+export function isGroup(row: PageRouter): row is GroupPageRouter {
+  return 'children' in row;
+}

@@ -1,0 +1,112 @@
+// The navigator that pages find: it passes everything on to the real one, and asks a page's guards before opening it.
+import type { ComponentChildren } from 'preact';
+import { firstValueFrom } from 'rxjs';
+import { type Dictionary, dictionary } from '~/toolkit/dictionary';
+import { type Navigator, NavigatorState, type RouteTest } from '~/toolkit/navigator';
+import type { Route } from '~/toolkit/route';
+import { type FoundPage, findPage } from './find_page';
+import type { NavigatorKey } from './navigator_key';
+import { loadPage, routeFor } from './page_route';
+import type { CheckGuardResult, PageRouter } from './page_router';
+
+type Props = { navigatorKey: NavigatorKey; routers: readonly PageRouter[]; children?: ComponentChildren };
+
+export class ProxyNavigator extends NavigatorState<Props> {
+  private lastLoading: Promise<unknown> = Promise.resolve();
+
+  /** The real navigator. */
+  get navigatorState(): Navigator {
+    return this.props.navigatorKey.currentState;
+  }
+
+  /**
+   * A page whose guard refuses stays closed; the page that the guard names opens instead, with the refused name as
+   * "next". A name that the table doesn't know is an error.
+   */
+  pushNamed<T>(name: string, args?: Dictionary): Promise<T | undefined> {
+    return this.open(name, args, (route) => this.navigatorState.push(route as Route<T>), args);
+  }
+
+  pushNamedAndRemoveUntil<T>(name: string, test: RouteTest, args?: Dictionary): Promise<T | undefined> {
+    return this.open(name, args, (route) => this.navigatorState.pushAndRemoveUntil(route as Route<T>, test));
+  }
+
+  pushReplacementNamed<T>(name: string): Promise<T | undefined> {
+    return this.navigatorState.pushReplacementNamed(name);
+  }
+
+  push<T>(route: Route<T>): Promise<T | undefined> {
+    return this.navigatorState.push(route);
+  }
+
+  pushReplacement<T>(route: Route<T>): Promise<T | undefined> {
+    return this.navigatorState.pushReplacement(route);
+  }
+
+  pop(result?: unknown): void {
+    this.navigatorState.pop(result);
+  }
+
+  popUntil(test: RouteTest): void {
+    this.navigatorState.popUntil(test);
+  }
+
+  maybePop(): Promise<boolean> {
+    return this.navigatorState.maybePop();
+  }
+
+  canPop(): boolean {
+    return this.navigatorState.canPop();
+  }
+
+  insertOverlay(element: ComponentChildren): () => void {
+    return this.navigatorState.insertOverlay(element);
+  }
+
+  build(): ComponentChildren {
+    return this.props.children;
+  }
+
+  private async open<T>(
+    name: string,
+    args: Dictionary | undefined,
+    push: (route: Route) => Promise<T | undefined>,
+    redirectArgs?: Dictionary,
+  ): Promise<T | undefined> {
+    const found = findPage(name, this.props.routers);
+    await this.inOrder(loadPage(found));
+    if (args?.guardChecked !== true) {
+      const { canActivate, redirectTo } = await this.checkGuards(found);
+      if (!canActivate) {
+        if (redirectTo === undefined) return undefined;
+        const next = dictionary({ guardChecked: true, next: name }, redirectArgs);
+        // Said of the page that was refused, not of the one that opens.
+        delete next.isModal;
+        return this.pushNamed(redirectTo, next);
+      }
+    }
+    return push(routeFor(found, args));
+  }
+
+  /** Pages load side by side, but open in the order in which they were asked for. */
+  private async inOrder(loading: Promise<void>): Promise<void> {
+    const before = this.lastLoading;
+    this.lastLoading = Promise.allSettled([before, loading]);
+    await loading;
+    await before;
+  }
+
+  /** A guard that fails refuses nothing. */
+  private async checkGuards({ levels }: FoundPage): Promise<CheckGuardResult> {
+    let result: CheckGuardResult = { canActivate: true };
+    try {
+      for (const guard of levels.flatMap((level) => level.guards ?? [])) {
+        result = await firstValueFrom(guard.checkGuard(this));
+        if (!result.canActivate) break;
+      }
+    } catch (error) {
+      console.error(error);
+    }
+    return result;
+  }
+}

@@ -1,0 +1,46 @@
+// Who gets to be whose host when pages stand in frames.
+import { afterEach, expect, test } from 'vitest';
+import { HostPort } from '~/host/host_port';
+import clientUrl from './frame_client.ts?url';
+import { onModuleStart } from './frame_host';
+import { MemoryHost } from './memory_host';
+
+const undo: (() => void)[] = [];
+afterEach(() => {
+  for (const step of undo.splice(0)) step();
+});
+
+/** Shows a page in a frame; resolves with the frame when its request for a host has been heard. */
+async function open(html: string, connect: Parameters<typeof onModuleStart>[1], sandbox?: string) {
+  const frame = document.createElement('iframe');
+  if (sandbox) frame.setAttribute('sandbox', sandbox);
+  document.body.append(frame);
+  undo.push(() => frame.remove(), onModuleStart(frame, connect));
+  const heard = new Promise<void>((resolve) => {
+    const listen = ({ source }: MessageEvent) => source === frame.contentWindow && resolve();
+    window.addEventListener('message', listen);
+    undo.push(() => window.removeEventListener('message', listen));
+  });
+  const page = URL.createObjectURL(new Blob([html], { type: 'text/html' }));
+  undo.push(() => URL.revokeObjectURL(page));
+  frame.src = page;
+  await heard;
+  return frame;
+}
+
+test('the page around the module is its host, and that of no other page', async () => {
+  const connected: string[] = [];
+  const module = `<script type="module" src="${new URL(clientUrl, window.location.href)}"></script>`;
+  const frame = await open(module, (wire) => {
+    connected.push('module');
+    new MemoryHost(wire, { locale: 'en_GB' });
+  });
+  const foreign = `<script>parent.postMessage('tolmoHost', '*', [new MessageChannel().port2])</script>`;
+  await open(foreign, () => connected.push('page of another origin'), 'allow-scripts');
+  await open(module, () => connected.push('module in another frame'));
+  expect(connected).toEqual(['module', 'module in another frame']);
+
+  const wire = frame.contentWindow?.tolmoHost;
+  if (!wire) throw new Error('The client gave the module no host');
+  expect(await new HostPort(wire).call('system', 'hello')).toMatchObject({ locale: 'en_GB' });
+});

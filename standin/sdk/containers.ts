@@ -1,0 +1,86 @@
+// The SDK stand-in's key containers: who is registered, whose password was given, who is locked out.
+
+import { type Key, newKey } from './keys';
+import { refuse } from './status';
+
+/** Plain data. An abstract container has no key of its own: it holds somebody's certificate to encrypt for. */
+export interface Container {
+  id: string;
+  keyType: number;
+  key: Key | null;
+  pin: string | null;
+  /** In base64. */
+  certificate: string | null;
+  wrongPins: number;
+  lockedUntil: number;
+}
+
+const PIN_ATTEMPTS = 3;
+const LOCK_SECONDS = 30;
+
+export class Containers {
+  /** Those whose password was given since the SDK started. */
+  private readonly open = new Set<string>();
+
+  constructor(private readonly list: Container[]) {}
+
+  find(id: string, keyType?: number): Container {
+    const found = this.list.find((each) => each.id === id && (!keyType || each.keyType === keyType));
+    return found ?? refuse('noContainer');
+  }
+
+  /** The container with its key, for whatever needs the password. */
+  unlocked(id: string, keyType: number): Container & { key: Key } {
+    const container = this.find(id, keyType);
+    if (container.pin && !this.open.has(id)) refuse('passwordNeeded');
+    return { ...container, key: container.key ?? refuse('noContainer') };
+  }
+
+  /** A new container is open. An abstract one may be registered again and stays as it is; a key is never replaced. */
+  async register(id: string, keyType: number, pin: string | null, abstract: boolean): Promise<void> {
+    const known = this.list.find((each) => each.id === id);
+    if (known && (known.key || !abstract)) refuse('containerExists');
+    if (known) return;
+    const key = abstract ? null : await newKey();
+    this.list.push({ id, keyType, key, pin, certificate: null, wrongPins: 0, lockedUntil: 0 });
+    this.open.add(id);
+  }
+
+  givePin(id: string, pin: string): void {
+    const container = this.find(id);
+    if (this.lockTimeLeft(id) > 0) refuse('locked');
+    if (!container.pin || container.pin === pin) {
+      container.wrongPins = 0;
+      this.open.add(id);
+      return;
+    }
+    this.open.delete(id);
+    container.wrongPins += 1;
+    if (container.wrongPins < PIN_ATTEMPTS) refuse('wrongPassword');
+    container.wrongPins = 0;
+    container.lockedUntil = Date.now() + LOCK_SECONDS * 1000;
+    refuse('locked');
+  }
+
+  /** In seconds. */
+  lockTimeLeft(id: string): number {
+    return Math.max(0, Math.ceil((this.find(id).lockedUntil - Date.now()) / 1000));
+  }
+
+  close(id: string): void {
+    this.open.delete(this.find(id).id);
+  }
+
+  closeAll(): void {
+    this.open.clear();
+  }
+
+  /** Whether there was one. */
+  destroy(id: string): boolean {
+    const at = this.list.findIndex((each) => each.id === id);
+    if (at < 0) return false;
+    this.list.splice(at, 1);
+    this.open.delete(id);
+    return true;
+  }
+}

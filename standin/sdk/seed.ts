@@ -1,0 +1,67 @@
+// Puts a wallet's key into the SDK stand-in the way the wallet itself would: container, request, certificate, installation.
+
+import type { Authority } from './authority';
+import type { Bytes } from './keys';
+import type { Sdk } from './sdk';
+
+export interface KeyOwner {
+  /** Id of the key container; the wallet keeps it in its preferences. */
+  userId: string;
+  /** Without one the SDK never asks for a password. */
+  password?: string;
+  name: string;
+  participantId: string;
+  walletId: string;
+}
+
+/** Two customers who have a wallet. A company's participant id begins with "g.ru.cbrdc.prt.org.". */
+export const person: KeyOwner = {
+  userId: '5f0c1c5e-6f0b-4d0a-9a51-0d6f5a3c7e11',
+  password: 'Wallet-1',
+  name: 'Иванов Иван Иванович',
+  participantId: 'g.ru.cbrdc.prt.ind.1001',
+  walletId: '4070100000000001001',
+};
+
+export const company: KeyOwner = {
+  userId: 'c2a7d9f4-1b3e-4c58-8f60-7e9b2d4a6c22',
+  password: 'Wallet-2',
+  name: 'ООО "Ромашка"',
+  participantId: 'g.ru.cbrdc.prt.org.2002',
+  walletId: '4070100000000002002',
+};
+
+export interface InstalledKey {
+  fingerprint: string;
+  certificate: Bytes;
+}
+
+/** Key type 1 is the wallet's own key, 2 the key of its TLS channel. The container is left closed, as after a restart. */
+export async function installKey(
+  sdk: Sdk,
+  authority: Authority,
+  owner: KeyOwner,
+  keyType: 1 | 2,
+): Promise<InstalledKey> {
+  const ask = async (method: string, args: object) => {
+    const { status, payload } = await sdk.call({ method, args });
+    if (status !== 0) throw new Error(`${method}: status ${status}`);
+    return payload;
+  };
+  const user = { UUID: owner.userId, KEY_TYPE: keyType };
+  await ask('cbrpm_cert_to_store', { CERT: authority.root, CERT_TYPE: 1 });
+  await ask('cbrpm_user_register', { ...user, PIN: owner.password });
+  const request = await ask('cbrpm_user_certreq', {
+    ...user,
+    SUBJECT: `C=RU, L=CBDC, GN=Пользователь ПлЦР, O=${owner.participantId}, CN=Банк, OU=${owner.walletId}`,
+    ALT_NAME_IN: owner.name,
+    ALT_NAME_ORGANIZATION: '',
+    USAGE_OID: keyType === 2 ? '1.3.6.1.5.5.7.3.2' : '',
+    TEMPLATE_OID: '',
+  });
+  const certificate = await authority.issue(request as Bytes);
+  await ask('cbrpm_user_set_cert', { ...user, CERT: certificate });
+  const fingerprint = (await ask('cbrpm_user_fingerprint', user)) as string;
+  await ask('cbrpm_user_close', user);
+  return { fingerprint, certificate };
+}

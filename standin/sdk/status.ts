@@ -1,0 +1,32 @@
+// The statuses with which the SDK stand-in answers; anything but 0 is a failure.
+
+export const SdkStatus = {
+  success: 0,
+
+  // The wallet knows these and acts on them.
+  passwordNeeded: -198,
+  wrongPassword: 0x8010006b | 0,
+  locked: 1909,
+  cancelled: 0x8010006e | 0,
+  handshakeFailed: 35,
+  timedOut: 52,
+  certificateExpired: 0x800b0101 | 0,
+
+  // To the wallet these are just failures with a number.
+  badData: 0x80090005 | 0,
+  containerExists: 0x8009000f | 0,
+  noContainer: 0x80090016 | 0,
+  noCertificate: 0x80092004 | 0,
+  untrusted: 0x800b0109 | 0,
+} as const;
+
+/** Thrown inside a call, it becomes the status of its reply. */
+export class SdkFailure extends Error {
+  constructor(readonly status: number) {
+    super(`SDK status ${status}`);
+  }
+}
+
+export function refuse(status: keyof typeof SdkStatus): never {
+  throw new SdkFailure(SdkStatus[status]);
+}
