@@ -5,7 +5,7 @@ import { curves, durations } from './motion';
 import css from './navigator.module.css';
 import type { Route, RouteSettings } from './route';
 import { type Cover, RouteView } from './route_view';
-import { nearest, outermost, State } from './state';
+import { outermost, State } from './state';
 
 /** Hears of each change right after it has applied. `below` is the route now under the one that came or went. */
 export type NavigatorObserver = {
@@ -23,7 +23,8 @@ export abstract class NavigatorState<P = object> extends State<P> {
   /** The replaced route ends without a value. */
   abstract pushReplacement<T>(route: Route<T>): Promise<T | undefined>;
   abstract pushNamed<T>(name: string, args?: Dictionary): Promise<T | undefined>;
-  abstract pushReplacementNamed<T>(name: string, args?: Dictionary): Promise<T | undefined>;
+  /** Takes no arguments but those in the name. */
+  abstract pushReplacementNamed<T>(name: string): Promise<T | undefined>;
   /** Removes the routes below the new one until the test holds for one; it is asked once a route, top down. */
   abstract pushNamedAndRemoveUntil<T>(name: string, test: RouteTest, args?: Dictionary): Promise<T | undefined>;
   /** Closes the top route, without asking it. Does nothing when only the first one is left. */
@@ -41,14 +42,11 @@ export abstract class NavigatorState<P = object> extends State<P> {
   }
 }
 
+/** The navigator for a page's own use: the outermost, since whoever stands around a navigator adds to what it does. */
 export function navigatorOf(context: State): NavigatorState {
-  const found = nearest(context, NavigatorState);
+  const found = outermost(context, NavigatorState);
   if (!found) throw new Error('There is no navigator around this element');
   return found;
-}
-
-export function rootNavigatorOf(context: State): NavigatorState {
-  return outermost(context, NavigatorState) ?? navigatorOf(context);
 }
 
 export type NavigatorProps = {
@@ -95,8 +93,8 @@ export class Navigator extends NavigatorState<NavigatorProps> {
     return this.push((await this.make(name, args)) as Route<T>);
   }
 
-  async pushReplacementNamed<T>(name: string, args?: Dictionary): Promise<T | undefined> {
-    return this.pushReplacement((await this.make(name, args)) as Route<T>);
+  async pushReplacementNamed<T>(name: string): Promise<T | undefined> {
+    return this.pushReplacement((await this.make(name)) as Route<T>);
   }
 
   async pushNamedAndRemoveUntil<T>(name: string, test: RouteTest, args?: Dictionary): Promise<T | undefined> {

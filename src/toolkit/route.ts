@@ -25,7 +25,11 @@ export type RouteOptions = {
 };
 
 /** What the navigator does for its routes. */
-export type RouteOwner = { remove(route: Route, result?: unknown): void; readonly current: Route | undefined };
+export type RouteOwner = {
+  readonly routes: readonly Route[];
+  readonly current: Route | undefined;
+  remove(route: Route, result?: unknown): void;
+};
 
 export class Route<T = unknown> {
   readonly settings: RouteSettings;
@@ -60,6 +64,12 @@ export class Route<T = unknown> {
 
   get isCurrent(): boolean {
     return this.owner?.current === this;
+  }
+
+  /** The route that this one stands on. */
+  get below(): Route | undefined {
+    const routes = this.owner?.routes ?? [];
+    return routes[routes.indexOf(this) - 1];
   }
 
   /** Closes this very route, wherever it stands in the stack. Later calls do nothing. */

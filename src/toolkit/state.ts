@@ -6,7 +6,7 @@ import type { AbstractClass } from './mixin';
 export type Context = State;
 
 /** A class, or a mixin made with `mixin()`. */
-type Kind<T> = { [Symbol.hasInstance](value: unknown): value is T } | AbstractClass<T>;
+export type Kind<T> = { [Symbol.hasInstance](value: unknown): value is T } | AbstractClass<T>;
 
 /**
  * The steps of a state, each parent's before its children's and all before the first draw: construction, `initState`,

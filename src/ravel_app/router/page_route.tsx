@@ -3,7 +3,7 @@ import type { ComponentChildren } from 'preact';
 import type { LayoutFunction } from '~/ravel_app/app/app_module';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { Table } from '~/ravel_app/localization/merge_deep';
-import { PageTexts } from '~/ravel_app/localization/page_texts';
+import { L10nInfo } from '~/ravel_app/localization/page_texts';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { Route } from '~/toolkit/route';
 import type { Context } from '~/toolkit/state';
@@ -93,13 +93,7 @@ function buildPage(found: FoundPage, context: Context, ownLayoutOnly: boolean): 
   if (ownLayoutOnly) content = applyLayout(page, content);
   for (const level of found.levels.toReversed()) {
     const table = texts.get(level);
-    if (table) {
-      content = (
-        <PageTexts page={typeof table.page === 'string' ? table.page : level.path} table={table}>
-          {content}
-        </PageTexts>
-      );
-    }
+    if (table) content = <L10nInfo table={table}>{content}</L10nInfo>;
     if (!ownLayoutOnly) content = applyLayout(level, content);
   }
   return (

@@ -1,0 +1,23 @@
+// Who gives the crypto SDK the passwords of its key containers: one authorizer for each type of key.
+
+/** The wallet signs and decrypts with one key, and shows the other's certificate to the bank's gateway. */
+export const KeyType = { wallet: 1, tls: 2 } as const;
+export type KeyType = (typeof KeyType)[keyof typeof KeyType];
+
+export interface CbrpmAuthorizer {
+  /** Whether the SDK has been given the password, so that the call which lacked it can be repeated. */
+  requestPassword(): Promise<boolean>;
+}
+
+export class CbrpmInjector {
+  private static readonly authorizers = new Map<KeyType, WeakRef<CbrpmAuthorizer>>();
+
+  /** Replaces the one before. It is held weakly: whoever registers an authorizer keeps it alive. */
+  static register(authorizer: CbrpmAuthorizer, keyType: KeyType): void {
+    CbrpmInjector.authorizers.set(keyType, new WeakRef(authorizer));
+  }
+
+  static get(keyType: KeyType): CbrpmAuthorizer | undefined {
+    return CbrpmInjector.authorizers.get(keyType)?.deref();
+  }
+}

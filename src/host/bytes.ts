@@ -1,0 +1,18 @@
+// Bytes as the text in which they travel over the port: standard base64, without line breaks.
+
+export function toBase64(bytes: Uint8Array): string {
+  // In pieces, since a call takes only so many arguments.
+  const pieces: string[] = [];
+  for (let at = 0; at < bytes.length; at += 0x8000) {
+    pieces.push(String.fromCharCode(...bytes.subarray(at, at + 0x8000)));
+  }
+  return btoa(pieces.join(''));
+}
+
+/** Throws when the text isn't base64. */
+export function fromBase64(text: string): Uint8Array<ArrayBuffer> {
+  const decoded = atob(text);
+  const bytes = new Uint8Array(decoded.length);
+  for (let at = 0; at < decoded.length; at++) bytes[at] = decoded.charCodeAt(at);
+  return bytes;
+}

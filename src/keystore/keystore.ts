@@ -1,0 +1,110 @@
+// The module's secrets, kept in the phone's secure storage. All are read at the start, so that they can be had at once.
+import * as v from 'valibot';
+import { HostError, type HostPort, record } from '~/host/host_port';
+
+export type Secret = string | boolean | readonly string[];
+
+/** Before each key in the storage, which other parts of the app may use too. */
+const PREFIX = 'tolmo.';
+const TIME_LIMIT = 10_000;
+
+const storedEntry = v.object({ value: v.union([v.string(), v.boolean(), v.array(v.string())]) });
+
+export class KeyStore {
+  private readonly cache = new Map<string, Secret>();
+
+  private constructor(private readonly port: HostPort) {}
+
+  /** Starts empty when the storage can't be read. */
+  static async getInstance(port: HostPort): Promise<KeyStore> {
+    const store = new KeyStore(port);
+    try {
+      const { entries } = record(await store.call('readAll', { prefix: PREFIX }));
+      for (const [key, text] of Object.entries(record(entries))) store.take(key.slice(PREFIX.length), text);
+    } catch (error) {
+      console.warn(`exception e = ${codeOf(error)}`);
+    }
+    return store;
+  }
+
+  getKeys(): Set<string> {
+    return new Set(this.cache.keys());
+  }
+
+  containsKey(key: string): boolean {
+    return this.cache.has(key);
+  }
+
+  get(key: string): Secret | undefined {
+    return this.cache.get(key);
+  }
+
+  /** Like its neighbours, throws for a value of another kind. */
+  getString(key: string): string | undefined {
+    const value = this.get(key);
+    if (value !== undefined && typeof value !== 'string') throw new TypeError(`"${key}" holds no text`);
+    return value;
+  }
+
+  /** False when there is none. */
+  getBool(key: string): boolean {
+    const value = this.get(key) ?? false;
+    if (typeof value !== 'boolean') throw new TypeError(`"${key}" holds no truth value`);
+    return value;
+  }
+
+  /** Throws when there is none. */
+  getStringList(key: string): readonly string[] {
+    const value = this.get(key);
+    if (typeof value !== 'object') throw new TypeError(`"${key}" holds no list`);
+    return value;
+  }
+
+  setString(key: string, value: string): Promise<boolean> {
+    return this.setValue(key, value);
+  }
+
+  /** Can be read at once. The promise tells whether the phone has kept it; if not, it is gone after this run. */
+  async setValue(key: string, value: Secret): Promise<boolean> {
+    this.cache.set(key, typeof value === 'object' ? [...value] : value);
+    try {
+      // The type is the same for every kind of value; nobody reads it.
+      await this.call('write', { key: PREFIX + key, value: JSON.stringify({ type: 'boll', value }) });
+      return true;
+    } catch (error) {
+      console.warn(`error ${codeOf(error)}`);
+      return false;
+    }
+  }
+
+  /** Gone at once; true when the phone has deleted it too, otherwise it fails. */
+  async remove(key: string): Promise<boolean> {
+    this.cache.delete(key);
+    await this.call('delete', { key: PREFIX + key });
+    return true;
+  }
+
+  async clear(): Promise<boolean> {
+    await Promise.all([...this.getKeys()].map((key) => this.remove(key)));
+    return true;
+  }
+
+  /** A damaged entry costs only itself. */
+  private take(key: string, text: unknown): void {
+    try {
+      this.cache.set(key, v.parse(storedEntry, JSON.parse(String(text))).value);
+    } catch {
+      console.warn(`Secure storage: deleted the damaged entry "${key}"`);
+      this.remove(key).catch(() => {});
+    }
+  }
+
+  private call(method: string, args: { [name: string]: string }): Promise<unknown> {
+    return this.port.call('secure_storage', method, args, { timeout: TIME_LIMIT });
+  }
+}
+
+/** An error's text may name what was to be stored. */
+function codeOf(error: unknown): string {
+  return error instanceof HostError ? error.code : 'not sent';
+}

@@ -1,0 +1,105 @@
+// The root of the application: its services, navigators, texts and themes, put together from what the shell and the
+// feature modules supply.
+import type { ComponentChildren } from 'preact';
+import { HostPort } from '~/host/host_port';
+import { Platform } from '~/host/platform';
+import { Injector } from '~/ravel_app/injector/injector';
+import { type Provider, provide } from '~/ravel_app/injector/provider';
+import { AppLocale } from '~/ravel_app/localization/app_locale';
+import { LocalizationProvider } from '~/ravel_app/localization/localization_provider';
+import { findPage } from '~/ravel_app/router/find_page';
+import { mergeRouters } from '~/ravel_app/router/merge_routers';
+import { NavigatorKey } from '~/ravel_app/router/navigator_key';
+import { loadPage, PageRoute, registerLayouts, routeFor } from '~/ravel_app/router/page_route';
+import type { PageRouter } from '~/ravel_app/router/page_router';
+import { ProxyNavigator } from '~/ravel_app/router/proxy_navigator';
+import { AppThemes } from '~/ravel_app/themes/app_themes';
+import { Navigator, type NavigatorObserver } from '~/toolkit/navigator';
+import type { RouteSettings } from '~/toolkit/route';
+import { State } from '~/toolkit/state';
+import { appModules, type LayoutFunction } from './app_module';
+import { PageFailure } from './page_failure';
+
+type Props = { port: HostPort; platform: Platform };
+
+export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
+  readonly platform = this.props.platform;
+  readonly localization = new LocalizationProvider(this.platform);
+  readonly navigatorKey = new NavigatorKey();
+  private routeTable: readonly PageRouter[] = [];
+
+  /** The shell's services. Those of the modules follow them. */
+  abstract providers(): readonly Provider[];
+  abstract readonly routers: readonly PageRouter[];
+  abstract readonly layouts: Readonly<Record<string, LayoutFunction>>;
+  /** Runs when the services are there, or when starting them has failed. */
+  abstract bootstrap(): Promise<void>;
+  /** Runs at every touch, wherever it is. */
+  abstract onDown(): void;
+  readonly observers: readonly NavigatorObserver[] = [];
+
+  override initState(): void {
+    super.initState();
+    registerLayouts(...appModules.map((module) => module.moduleLayouts ?? {}), this.layouts);
+    this.routeTable = appModules.reduce((table, module) => mergeRouters(table, module.moduleRouters), this.routers);
+    document.addEventListener('pointerdown', this.listener, { capture: true });
+    this.start();
+  }
+
+  override dispose(): void {
+    document.removeEventListener('pointerdown', this.listener, { capture: true });
+    super.dispose();
+  }
+
+  build(): ComponentChildren {
+    const { navigatorKey } = this;
+    return (
+      <ProxyNavigator ref={navigatorKey.root} navigatorKey={navigatorKey} routers={this.routeTable}>
+        <Navigator
+          ref={navigatorKey.current}
+          initial="/"
+          routeFor={this.routeFor}
+          observers={[this.moduleObserver, ...this.observers]}
+          failure={() => <PageFailure />}
+        />
+      </ProxyNavigator>
+    );
+  }
+
+  private readonly listener = () => this.onDown();
+
+  private readonly routeFor = async ({ name = '', arguments: args }: RouteSettings) => {
+    const found = findPage(name, this.routeTable);
+    await loadPage(found);
+    return routeFor(found, args);
+  };
+
+  /** The services of the page on top are the first to be found. */
+  private readonly followModule = () => {
+    const page = this.navigatorKey.currentState.routes.findLast((route) => route instanceof PageRoute);
+    Injector.activeModulePath = page?.modulePath;
+  };
+  private readonly moduleObserver: NavigatorObserver = {
+    didPush: this.followModule,
+    didPop: this.followModule,
+    didRemove: this.followModule,
+    didReplace: this.followModule,
+  };
+
+  private async start(): Promise<void> {
+    const modules = appModules.flatMap((module) => module.moduleProviders);
+    try {
+      await Injector.createProvider([
+        provide(NavigatorKey, () => this.navigatorKey),
+        provide(HostPort, () => this.props.port),
+        provide(Platform, () => this.platform),
+        provide(LocalizationProvider, () => this.localization),
+        ...this.providers(),
+        ...modules,
+      ]);
+    } catch (error) {
+      console.error('ERROR: ', error);
+    }
+    await this.bootstrap();
+  }
+}

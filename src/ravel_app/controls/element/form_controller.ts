@@ -1,0 +1,34 @@
+// The tie between a control and the form value that it edits.
+import type { Subscription } from 'rxjs';
+import type { FormControl } from '~/ravel_app/forms/form_control';
+import { type AbstractClass, mixin } from '~/toolkit/mixin';
+import type { State } from '~/toolkit/state';
+
+/**
+ * The control starts with `controller.value`, and hears of every value that somebody else sets. What the customer
+ * enters it sets itself with `onlyOwner`, so that it doesn't come back.
+ */
+export const FormController = mixin(<B extends AbstractClass<State>>(Base: B) => {
+  abstract class FormController extends Base {
+    #changes: Subscription | undefined;
+
+    /** Stays the same for as long as the control is on the page. */
+    abstract readonly controller: FormControl<unknown>;
+
+    /** Shows a value that somebody else set. */
+    emitFromController(_value: unknown): void {
+      this.redraw();
+    }
+
+    override initState(): void {
+      this.#changes = this.controller.addChangeHandler((value) => this.emitFromController(value));
+      super.initState();
+    }
+
+    override dispose(): void {
+      this.#changes?.unsubscribe();
+      super.dispose();
+    }
+  }
+  return FormController;
+});

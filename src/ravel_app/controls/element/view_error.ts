@@ -1,0 +1,24 @@
+// What a block of error texts offers to the page that fills it.
+import { type AbstractClass, mixin } from '~/toolkit/mixin';
+import type { State } from '~/toolkit/state';
+import { ElementRef } from './elements_ref';
+
+/** The block itself draws `errors`, in an element that screen readers announce when it changes. */
+export const ViewError = mixin(<B extends AbstractClass<State>>(Base: B) => {
+  abstract class ViewError extends ElementRef(Base) {
+    #errors: readonly string[] = [];
+
+    /** The id of the field whose errors it shows; none, or "common", for those that have no block of their own. */
+    abstract readonly forKey: string | undefined;
+
+    get errors(): readonly string[] {
+      return this.#errors;
+    }
+
+    set errors(texts: readonly string[]) {
+      this.#errors = texts;
+      this.redraw();
+    }
+  }
+  return ViewError;
+});

@@ -1,0 +1,77 @@
+// The kinds of text input: for each its mask, its keyboard, and how its text becomes the form's value.
+import type { Mask } from './mask';
+import {
+  accountNumber,
+  amount,
+  amountOf,
+  cardAndAccountNumber,
+  contract,
+  date,
+  digits,
+  tidyAmount,
+} from './number_masks';
+import { type CombineType, payee, phone } from './payee_masks';
+import { roundedTime, time } from './time_masks';
+
+/** An input kind; a text input finds its own by `key`. */
+export interface UiInputFormatter {
+  key: string;
+  mask?: Mask;
+  /** The on-screen keyboard, as `inputmode` names it. */
+  keyboardType?: 'numeric' | 'decimal' | 'text';
+  /** Many lines instead of one. */
+  nullMaxLines?: boolean;
+  /** Characters are shown hidden. */
+  obscureText?: boolean;
+  /** The form's value of a shown text; `undefined` when the text holds none. */
+  strToValue: (text: string) => unknown;
+  /** Tidies the text of a field without focus. The form's value stays the same. */
+  onFocusChange?: (text: string) => string;
+}
+
+const unchanged = (text: string) => text;
+const withoutBlanks = (text: string) => text.replace(/\s/g, '');
+const onlyDigits = (text: string) => text.replace(/\D/g, '');
+
+function wholeNumber(text: string): number | undefined {
+  const plain = withoutBlanks(text);
+  const value = Number(plain);
+  return plain !== '' && Number.isSafeInteger(value) ? value : undefined;
+}
+
+const numeric = (key: string, mask: Mask, strToValue: (text: string) => unknown): UiInputFormatter => ({
+  key,
+  mask,
+  keyboardType: 'numeric',
+  strToValue,
+});
+
+export const defaultInputFormatter: UiInputFormatter = { key: 'default', strToValue: unchanged };
+
+/** The kinds that every text input knows. */
+export const builtInKinds: readonly UiInputFormatter[] = [
+  defaultInputFormatter,
+  numeric('phone', phone, onlyDigits),
+  numeric('phonePlus', phone, unchanged),
+  { key: 'password', obscureText: true, strToValue: unchanged },
+  numeric('integer', digits, wholeNumber),
+  numeric('stringInteger', digits, withoutBlanks),
+  { key: 'amount', mask: amount, keyboardType: 'decimal', strToValue: amountOf, onFocusChange: tidyAmount },
+  numeric('contract', contract, unchanged),
+  { key: 'textarea', nullMaxLines: true, strToValue: unchanged },
+  numeric('cardAndAccountNumber', cardAndAccountNumber, withoutBlanks),
+  numeric('accountNumber', accountNumber, withoutBlanks),
+  numeric('time', time, withoutBlanks),
+  numeric('date', date, withoutBlanks),
+];
+
+/** A time of whole hours. */
+export const roundedTimeInputFormatter = numeric('roundedTime', roundedTime, withoutBlanks);
+
+/** The payee of a transfer: a phone number, or what `type` says. */
+export const phoneCombinedInputFormatter = (type: CombineType): UiInputFormatter => ({
+  key: 'walletPhoneAndAccount',
+  mask: payee(type),
+  keyboardType: type === 'account' ? 'numeric' : 'text',
+  strToValue: (text) => (text.startsWith('+7') ? `+${onlyDigits(text)}` : withoutBlanks(text)),
+});

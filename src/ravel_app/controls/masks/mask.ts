@@ -1,0 +1,132 @@
+// What every input mask shares: reading an edit as a change of the customer's own characters, and placing the caret.
+
+/** A field's text with its selection, as an input element has them (`value`, `selectionStart`, `selectionEnd`). */
+export interface Edit {
+  text: string;
+  start: number;
+  end: number;
+}
+
+/**
+ * Given the field before an edit and as the browser left it, returns what the field has to show. A refused edit gives
+ * `before` itself. The returned text is a valid `before` for the next edit.
+ *
+ * Own characters are those the customer enters: digits, an identifier's letters, an amount's decimal point. The rest
+ * (separators, "+7") belongs to the mask. The caret stands right behind the own character on its left, and at the very
+ * end when no own character follows.
+ */
+export type Mask = (before: Edit, after: Edit) => Edit;
+
+/** An edit: `gone` between `head` and `tail` gave way to `typed`. */
+export interface Change {
+  head: string;
+  gone: string;
+  tail: string;
+  /** What was typed or pasted, without blanks around it; empty for a deletion. */
+  typed: string;
+  /** The own characters of `head` and of `tail`. */
+  left: string;
+  right: string;
+}
+
+export const caretAtEnd = (text: string): Edit => ({ text, start: text.length, end: text.length });
+
+/** The text after a change, or nothing to refuse it. It keeps as many own characters at its end as `right` has. */
+export type Layout = (change: Change) => string | undefined;
+
+/** Makes a mask of a global pattern that matches each own character of a shown text, and of a layout. */
+export function mask(own: RegExp, layOut: Layout): Mask {
+  const places = (text: string) => Array.from(text.matchAll(own), (match) => match.index);
+
+  return (before, after) => {
+    const { text } = before;
+    // Autofill and the like may rewrite the field without regard to the old text; then all of the new one was typed.
+    const end = text.endsWith(after.text.slice(after.end)) ? after.end : after.text.length;
+    let to = text.length - (after.text.length - end);
+    let from = Math.min(before.start, end, to);
+    while (!after.text.startsWith(text.slice(0, from))) from--;
+    const typed = after.text.slice(from, end);
+
+    const old = places(text);
+    const separatorOnly = typed === '' && from < to && !old.some((place) => place >= from && place < to);
+    if (separatorOnly && before.start === before.end && old.some((place) => place >= to)) {
+      // The key was meant for the own character beyond the separator.
+      if (before.start === from) to = (old.find((place) => place >= to) ?? to) + 1;
+      else from = old.findLast((place) => place < from) ?? from;
+    }
+
+    const ownText = (some: number[]) => some.map((place) => text[place]).join('');
+    const right = ownText(old.filter((place) => place >= to));
+    const shown = layOut({
+      head: text.slice(0, from),
+      gone: text.slice(from, to),
+      tail: text.slice(to),
+      typed: typed.trim(),
+      left: ownText(old.filter((place) => place < from)),
+      right,
+    });
+    if (shown === undefined) return before;
+    if (right === '') return caretAtEnd(shown);
+
+    const now = places(shown);
+    const behind = now[now.length - right.length - 1];
+    const caret = behind !== undefined ? behind + 1 : shown.startsWith('+7 (') ? 4 : 0;
+    return { text: shown, start: caret, end: caret };
+  };
+}
+
+interface Flow {
+  /** Matches what is no own character, to drop it from what is typed. */
+  foreign: RegExp;
+  /** What the field holds of the own characters; nothing refuses them all. */
+  cut: (all: string) => string | undefined;
+  show: (kept: string) => string;
+}
+
+/** The layout of own characters that flow freely over the separators. Pushing out those behind the caret is refused. */
+export function flowing({ foreign, cut, show }: Flow): Layout {
+  return ({ left, typed, right }) => {
+    const all = left + typed.replace(foreign, '') + right;
+    const kept = cut(all);
+    return kept === undefined || (kept !== all && right !== '') ? undefined : show(kept);
+  };
+}
+
+/** Cuts to `room` characters, but refuses more than `most`. */
+export const upTo =
+  (room: number, most = room) =>
+  (all: string) =>
+    all.length > most ? undefined : all.slice(0, room);
+
+/** Writes a separator behind the given counts of characters, at the end only when `trailing`. */
+export function separate(text: string, separators: Record<number, string>, trailing = false): string {
+  const last = trailing ? text.length : text.length - 1;
+  return Array.from(text, (char, i) => (i < last ? char + (separators[i + 1] ?? '') : char)).join('');
+}
+
+/** A mask whose text is never longer than `max`, separators included. A text already longer can only shrink. */
+export function limited(inner: Mask, max: number): Mask {
+  return (before, after) => {
+    const room = Math.max(max, before.text.length);
+    let next = inner(before, after);
+    if (next.text.length > room && next.end < next.text.length) return before;
+    while (next.text.length > room) {
+      // An own character takes at most two separators along, so this never drops one too many.
+      const surplus = Math.ceil((next.text.length - room) / 3);
+      const shorter = inner(next, caretAtEnd(next.text.slice(0, -surplus)));
+      if (shorter.text.length >= next.text.length) return before;
+      next = shorter;
+    }
+    return next;
+  };
+}
+
+/** How a masked field shows a form value; nothing, and a value that the mask refuses, give the empty field's text. */
+export function written(inner: Mask, value: unknown): string {
+  // Small and large numbers would otherwise be written with an exponent, whose digits are no digits of the value.
+  const text =
+    typeof value === 'number'
+      ? value.toLocaleString('en', { useGrouping: false, maximumFractionDigits: 20 })
+      : String(value ?? '');
+  return inner(caretAtEnd(''), caretAtEnd(text)).text;
+}

@@ -1,0 +1,393 @@
+// Every mask as a customer meets it: tables of edits, and random ones checked against a plain list of own characters.
+import { describe, expect, it } from 'vitest';
+import { accountFormatter, accountFormatterSecond, phoneFormatter } from './display_formatters';
+import { builtInKinds, phoneCombinedInputFormatter } from './input_kinds';
+import { caretAtEnd, type Edit, limited, type Mask, written } from './mask';
+import {
+  accountNumber,
+  amount,
+  amountOf,
+  cardAndAccountNumber,
+  contract,
+  date,
+  digits,
+  tidyAmount,
+} from './number_masks';
+import { payee, phone } from './payee_masks';
+import { roundedTime, time } from './time_masks';
+
+/** Replaces a range as a browser does, caret behind what was put in, and runs the mask. */
+function put(mask: Mask, field: Edit, from: number, to: number, typed: string): Edit {
+  const after = caretAtEnd(field.text.slice(0, from) + typed);
+  return mask(field, { ...after, text: after.text + field.text.slice(to) });
+}
+
+const BACKSPACE = '<';
+const DELETE = '>';
+
+function press(mask: Mask, field: Edit, key: string): Edit {
+  const { text, start, end } = field;
+  if (key !== BACKSPACE && key !== DELETE) return put(mask, field, start, end, key);
+  if (start < end) return put(mask, field, start, end, '');
+  if (key === BACKSPACE) return start > 0 ? put(mask, field, start - 1, start, '') : field;
+  return end < text.length ? put(mask, field, end, end + 1, '') : field;
+}
+
+/** Reads "12|3" as a caret and "1[2]3" as a selection. */
+function read(shown: string): Edit {
+  const start = shown.search(/[|[]/);
+  const end = shown.includes('[') ? shown.indexOf(']') - 1 : start;
+  return { text: shown.replace(/[|[\]]/g, ''), start, end };
+}
+const show = ({ text, start, end }: Edit) =>
+  start === end
+    ? `${text.slice(0, start)}|${text.slice(start)}`
+    : `${text.slice(0, start)}[${text.slice(start, end)}]${text.slice(end)}`;
+
+/** Keys are pressed one by one; a list of one text is a paste. */
+type Keys = string | [string];
+type Case = [before: string, keys: Keys, after: string];
+
+function table(name: string, mask: Mask, cases: Case[]) {
+  it.each(cases)(`${name}: %s, %j gives %s`, (before, keys, after) => {
+    expect(show([...keys].reduce((field, key) => press(mask, field, key), read(before)))).toBe(after);
+  });
+}
+
+const walletId = '1.23.45678.901.234.abcdef01-2345-6789-abcd-ef0123456789';
+
+describe('tables', () => {
+  table('amount', amount, [
+    ['|', '1234', '1 234|'],
+    ['|', '1234567,891', '1 234 567.89|'],
+    ['|', ['123456789012345678,999'], '12 345 678 901 234.99|'],
+    ['|', ['1.2.3'], '1.23|'],
+    ['|', [' -1 234,50 ₽ '], '1 234.50|'],
+    ['|', ',5', '.5|'],
+    ['1 234|', '<', '123|'],
+    ['1 |234', '<', '|234'],
+    ['1| 234', '>', '1|34'],
+    ['1 2|34', '5', '12 5|34'],
+    ['1 234|.56', '<', '123|.56'],
+    ['1 234.|56', '<', '123 4|56'],
+    ['12|345', '.', '12|345'],
+    ['1.|23', '4', '1.|23'],
+    ['12 345 678 901 234|.50', '5', '12 345 678 901 234|.50'],
+    ['[1 234].50', '7', '7|.50'],
+    ['1 234.50|', 'x', '1 234.50|'],
+  ]);
+
+  table('phone', phone, [
+    ['|', '9123456789', '+7 (912) 345 67 89|'],
+    ['|', '8', '+7 |'],
+    ['|', '89123456789', '+7 (912) 345 67 89|'],
+    ['|', '7912', '+7 (912|'],
+    ['+7 |', ['89123456789'], '+7 (912) 345 67 89|'],
+    ['+7 (|', ['+7 912 345-67-89'], '+7 (912) 345 67 89|'],
+    ['[+7 (912) 345 67 89]', [' 8 (916) 000-11-22 '], '+7 (916) 000 11 22|'],
+    ['+7 (912) 345 67 89|', '1', '+7 (912) 345 67 89|'],
+    ['+7 (912) 3|', '<', '+7 (912|'],
+    ['+7 (9|', '<<', '+7 (|'],
+    ['+7 |', '<', '+7 (|'],
+    ['[+7 (912) 345 67 89]', '<', '+7 |'],
+    ['+7 (912) 345| 67 89', '<', '+7 (912) 34|6 78 9'],
+    ['+7 (912) |345 67 89', '<', '+7 (91|3) 456 78 9'],
+    ['+7 (912|) 345 67 89', '>', '+7 (912|) 456 78 9'],
+    ['+7 (|912', '<', '+7 (|912'],
+    ['|+7 (12', '9', '+7 (9|12'],
+    ['+7 (9|12', '7', '+7 (97|1) 2'],
+    ['+7 ([9]12) 345 67 89', '8', '+7 (8|12) 345 67 89'],
+  ]);
+
+  table('payee, account', payee('account'), [
+    ['|', '40817810000001234567', '40817 810 0 0000 1234567|'],
+    ['|', '9123456789', '+7 (912) 345 67 89|'],
+    ['|', ['+7 912 345 67 89'], '+7 (912) 345 67 89|'],
+    ['+7 (9|', '<', '+7 (|'],
+    ['+7 (9|', '<<', '|'],
+    ['+7 (912) 345 6|', '<', '+7 (912) 345|'],
+    ['[+7 (912) 345 6]', ['79161234567'], '+7 (916) 123 45 67|'],
+    ['[+7 (912) 345 6]', '4', '4|'],
+    ['+7 (|', '495', '+7 (495|'],
+    ['+7 (|', ['40817810000001234567'], '40817 810 0 0000 1234567|'],
+    // The digit goes where the deleted one was, and the account stays an account whatever it begins with.
+    ['40817 81|0 0 0000 1234567', '<2', '40817 82|0 0 0000 1234567'],
+    ['4|0817 810 0 0000 1234567', '<7', '7|0817 810 0 0000 1234567'],
+    ['40817 810 0 0000 1234567|', '8', '40817 810 0 0000 1234567|'],
+    ['4|0817 810 0 0000 1234567', '8', '4|0817 810 0 0000 1234567'],
+  ]);
+
+  table('payee, wallet identifier', payee('walletId'), [
+    ['|', '1234567890', '1.23.45678.90|'],
+    ['|', '12345678901234', '1.23.45678.901.234.|'],
+    ['|', '12345678901234abcdef012345', '1.23.45678.901.234.abcdef01-2345-|'],
+    ['|', walletId, `${walletId}|`],
+    ['|', [walletId.replace(/[.-]/g, '')], `${walletId}|`],
+    ['|', [` ${walletId}\n`], `${walletId}|`],
+    [`${walletId}|`, '0', `${walletId}|`],
+    ['1.23.|', '<45678901234', '1.23.45678.901.234.|'],
+    ['1.23.4|', '<', '1.23.|'],
+    ['1.23.4|', '<<<', '1.2|'],
+    ['1.2|3.45', '<', '1|.34.5'],
+    ['1.23.|45', '<', '1.2|4.5'],
+    ['|', 'A 9a1', '+7 (91|'],
+  ]);
+
+  table('account', accountNumber, [
+    ['12345|', '6', '12345 6|'],
+    ['12345 |6', '<', '1234|6'],
+    ['|', ['4081 7810 0000 0123 4567'], '40817 810 0 0000 1234567|'],
+    ['12|', ['4081 7810 0000 0123 4567'], '12|'],
+  ]);
+  table('card', cardAndAccountNumber, [
+    ['|', '1234567890123456', '1234 5678 9012 3456|'],
+    ['1234 5678 9012 3456 7890|', '1', '1234 5678 9012 3456 7890|'],
+    ['1234| 5678', '0', '1234 0|567 8'],
+    ['12|34 5', ' ', '12|34 5'],
+  ]);
+  table('contract', contract, [
+    ['|', '12345678901234567890', '12345678/9012/3456/7/8|'],
+    ['|', ['1234567890123456789012'], '12345678/9012/3456/7/8|'],
+    ['|', ['12345678901234567890123'], '|'],
+    ['1|2345678/9', '<', '|23456789'],
+  ]);
+  table('date', date, [
+    ['|', '31122024', '31.12.2024|'],
+    ['12.3|', '<', '12|'],
+    ['31|.12.2024', '5', '31|.12.2024'],
+    ['31.|12.2024', '<', '3|1.22.024'],
+    ['|', [' 31/12/2024 10:00'], '31.12.2024|'],
+  ]);
+  table('digits with a limit', limited(digits, 5), [
+    ['|', '12a3456', '12345|'],
+    ['|', [' 12-34 567'], '12345|'],
+    ['12|345', '6', '12|345'],
+    ['[12]345', '67', '67|345'],
+  ]);
+  table('amount with a limit', limited(amount, 7), [
+    ['999 999|', '9', '999 999|'],
+    ['|', ['1234567,89'], '123 456|'],
+    ['1 234 567|', '8', '1 234 567|'],
+    ['1 234 567|', '<', '123 456|'],
+  ]);
+
+  table('time', time, [
+    ['|', '1745', '17:45|'],
+    ['|', '2975', '23:55|'],
+    ['|', '5', '2|'],
+    ['|', ['1799'], '17:59|'],
+    ['|', ['2500'], '23:00|'],
+    ['|', ['9:30'], '09:30|'],
+    ['17:|', '<', '17|'],
+    ['17:|', '<<', '1|'],
+    ['17:4|', '<5', '17:5|'],
+    ['1|9:00', '<2', '2|3:00'],
+    ['17:4|5', '<3', '17:3|5'],
+    ['17:|45', '<', '1|:45'],
+    ['[17]:45', '<09', '09|:45'],
+    ['1[7:4]5', '<', '1|:5'],
+    ['17|:45', '1', '17|:45'],
+    ['[17:45]', '0', '0|'],
+  ]);
+  table('whole hours', roundedTime, [
+    ['|', '1745', '17:00|'],
+    ['|', '30', '20:|'],
+    ['|', ['2500'], '23:00|'],
+    ['1|9:00', '<2', '2|3:00'],
+    ['[19]:00', '<', '|'],
+  ]);
+
+  table('phone with a limit', limited(phone, 9), [
+    ['|', '91234', '+7 (912|'],
+    ['|', ['9123456789'], '+7 (912|'],
+  ]);
+  table('phone with no room', limited(phone, 3), [['|', '9', '|']]);
+
+  it('shows form values', () => {
+    expect(
+      [1234.5, 0.125, 48.300000000000004, 5e-17, 'null', undefined].map((value) => written(amount, value)),
+    ).toEqual(['1 234.5', '0.12', '48.30', '0.00', '', '']);
+    expect([written(phone, '79123456789'), written(phone, null)]).toEqual(['+7 (912) 345 67 89', '+7 ']);
+    expect(written(roundedTime, '09:00')).toBe('09:00');
+  });
+
+  it('reads an edit that rewrites the field or replaces more than the selection', () => {
+    // Autofill leaves the caret anywhere; a keyboard's correction replaces the word before the caret.
+    expect(phone(read('+7 (912|'), read('|89161234567')).text).toBe('+7 (916) 123 45 67');
+    expect(show(accountNumber(read('40817 81|0'), read('40817 92|0')))).toBe('40817 92|0');
+  });
+});
+
+/** Repeatable numbers from 0 to `below` - 1. */
+function dice(seed: number) {
+  let state = seed;
+  return (below: number) => {
+    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
+    return Math.floor((state / 2 ** 32) * below);
+  };
+}
+
+/** Random keys, pastes and selections; `check` sees the field before and after each key or paste. */
+function play(mask: Mask, keys: string, check: (before: Edit, after: Edit, key: string) => void) {
+  const roll = dice(7);
+  let field = caretAtEnd('');
+  for (let step = 0; step < 4000; step++) {
+    const { length } = field.text;
+    const chance = roll(10);
+    if (chance < 3) {
+      const [a, b] = [roll(length + 1), roll(length + 1)];
+      field = { ...field, start: Math.min(a, b), end: chance === 0 ? Math.max(a, b) : Math.min(a, b) };
+    }
+    let key = keys.charAt(roll(keys.length));
+    if (chance === 9) key = Array.from({ length: roll(14) + 1 }, () => keys.charAt(roll(keys.length))).join('');
+    if (chance > 6 && chance < 9) key = roll(3) === 0 ? DELETE : BACKSPACE;
+    const after = press(mask, field, key);
+    check(field, after, key);
+    field = after;
+  }
+}
+
+describe('random edits', () => {
+  interface Model {
+    mask: Mask;
+    keys: string;
+    own: RegExp;
+    /** Whether a field that shows `text` has room for these own characters. */
+    holds: (own: string, text: string) => boolean;
+  }
+  const upTo = (room: number) => (own: string) => own.length <= room;
+  const payeeHolds = (room: number) => (own: string, text: string) => own.length <= (text.startsWith('+') ? 10 : room);
+  const models: [string, Model][] = [
+    ['digits', { mask: digits, keys: '0123456789 x', own: /\d/, holds: () => true }],
+    [
+      'amount',
+      { mask: amount, keys: '0123456789.,', own: /[\d.]/, holds: (own) => /^\d{0,14}(\.\d{0,2})?$/.test(own) },
+    ],
+    ['account', { mask: accountNumber, keys: '0123456789 ', own: /\d/, holds: upTo(20) }],
+    ['card', { mask: cardAndAccountNumber, keys: '0123456789 ', own: /\d/, holds: upTo(20) }],
+    ['contract', { mask: contract, keys: '0123456789/', own: /[^/]/, holds: upTo(18) }],
+    ['date', { mask: date, keys: '0123456789.', own: /\d/, holds: upTo(8) }],
+    ['phone', { mask: phone, keys: '0123456789 ', own: /\d/, holds: upTo(10) }],
+    ['payee, account', { mask: payee('account'), keys: '0123456789 ', own: /\d/, holds: payeeHolds(20) }],
+    ['payee, id', { mask: payee('walletId'), keys: '0123456789af.-', own: /[\da-z]/, holds: payeeHolds(46) }],
+  ];
+
+  it.each(models)(
+    '%s: the field shows the list of own characters, the caret follows',
+    (_, { mask, keys, own, holds }) => {
+      const isOwn = (text: string, i: number) => own.test(text.charAt(i)) && !(i === 1 && text.startsWith('+'));
+      const ownOf = (text: string) =>
+        Array.from(text)
+          .filter((_char, i) => isOwn(text, i))
+          .join('');
+      let accepted = 0;
+
+      play(mask, keys, (before, after, key) => {
+        const { text, start, end } = before;
+        const all = ownOf(text);
+        let left = ownOf(text.slice(0, start));
+        let right = all.slice(ownOf(text.slice(0, end)).length);
+        let typed = '';
+        if (key !== BACKSPACE && key !== DELETE) {
+          typed = ownOf(mask === amount ? key.replaceAll(',', '.') : key);
+          if (after.text.startsWith('+')) typed = typed.replace(/\D/g, '');
+        } else if (start === end) {
+          if (key === DELETE) right = right.slice(1);
+          else if (right !== '' || isOwn(text, start - 1)) left = left.slice(0, -1);
+        }
+        const wanted = left + typed + right;
+        const now = ownOf(after.text);
+        const what = `${show(before)} ${key} ${show(after)}`;
+
+        if (after === before) {
+          expect(wanted === all || !holds(wanted, text), what).toBe(true);
+          return;
+        }
+        accepted++;
+        // An empty field may take a country prefix off, and at the end what has no room is cut off.
+        if (left + right === '' && holds(wanted, after.text)) expect(wanted.endsWith(now), what).toBe(true);
+        else if (right !== '' || holds(wanted, after.text)) expect(now, what).toBe(wanted);
+        else expect(now.startsWith(left) && holds(now, after.text), what).toBe(true);
+
+        const home = after.text.startsWith('+7 (') ? 4 : 0;
+        const behindOwn = after.end === home || (after.end > home && isOwn(after.text, after.end - 1));
+        expect(right === '' ? after.end === after.text.length : behindOwn, what).toBe(true);
+        expect(now.slice(ownOf(after.text.slice(0, after.end)).length), what).toBe(right);
+      });
+      expect(accepted).toBeGreaterThan(500);
+    },
+  );
+
+  it.each([
+    ['time', time],
+    ['whole hours', roundedTime],
+  ])('%s: always a possible time, and an edit of the minutes keeps the hours', (_, mask) => {
+    play(mask, '0123456789:', (before, after, key) => {
+      const what = `${show(before)} ${key} ${show(after)}`;
+      expect(after.text, what).toMatch(/^(([01]?\d|2[0-3])?(:[0-5]?\d?)?)$/);
+      const colon = before.text.indexOf(':');
+      const inMinutes = colon >= 0 && before.start > colon + (key === BACKSPACE ? 1 : 0);
+      if (inMinutes) expect(after.text.split(':')[0], what).toBe(before.text.slice(0, colon));
+    });
+  });
+});
+
+it('reads and completes amounts', () => {
+  const texts = ['', '.', '000', '007', '.5', ',5', '12.', '12.5', '1 234', '0 012.50', '99 999 999 999 999.99'];
+  expect(texts.map(tidyAmount)).toEqual([
+    '',
+    '0.00',
+    '0.00',
+    '7.00',
+    '0.50',
+    '0.50',
+    '12.00',
+    '12.50',
+    '1 234.00',
+    '12.50',
+    '99 999 999 999 999.99',
+  ]);
+  // The last one would be sent as …99.98.
+  expect(texts.filter((text) => !text.includes(',')).map(amountOf)).toEqual([
+    undefined,
+    undefined,
+    0,
+    7,
+    0.5,
+    12,
+    12.5,
+    1234,
+    12.5,
+    undefined,
+  ]);
+});
+
+it('turns texts into form values', () => {
+  const formValue = (key: string, text: string) => builtInKinds.find((kind) => kind.key === key)?.strToValue(text);
+  expect(formValue('phone', '+7 (912) 345 67 89')).toBe('79123456789');
+  expect(['12345', '', '12345678901234567890'].map((text) => formValue('integer', text))).toEqual([
+    12345,
+    undefined,
+    undefined,
+  ]);
+  const payeeValue = phoneCombinedInputFormatter('account').strToValue;
+  expect(['+7 (912) 345 67 89', '40817 810 0 0000 1234567'].map(payeeValue)).toEqual([
+    '+79123456789',
+    '40817810000001234567',
+  ]);
+});
+
+it('shows stored numbers', () => {
+  const phones = ['+79123456789', '89123456789', '9123456789', '+998901234567', undefined];
+  expect(phones.map((text) => phoneFormatter(text, false))).toEqual([
+    '+7 (912) 345 67 89',
+    '8 (912) 345 67 89',
+    '9123456789',
+    '+99 (890) 123 45 67',
+    '',
+  ]);
+  expect(phoneFormatter('+79123456789', true)).toBe('+7 (912) *** ** 89');
+  expect(accountFormatter('40817810000001234567')).toBe('40817 810 0 00001234567');
+  expect(accountFormatterSecond('40817810000001234567')).toBe('40817 810 0 0000 1234567');
+  expect(accountFormatter('4081781000000123456')).toBe('4081781000000123456');
+});

@@ -1,0 +1,57 @@
+// Masks of plain digits, amounts, dates and of account, card and contract numbers.
+import { flowing, type Mask, mask, separate, upTo } from './mask';
+
+const digitGroups = (cut: (all: string) => string | undefined, separators: Record<number, string> = {}) =>
+  flowing({ foreign: /\D/g, cut, show: (kept) => separate(kept, separators) });
+
+/** "40817 810 0 0000 1234567" */
+export const accountLayout = digitGroups(upTo(20), { 5: ' ', 8: ' ', 9: ' ', 13: ' ' });
+
+export const digits: Mask = mask(
+  /\d/g,
+  digitGroups((all) => all),
+);
+export const accountNumber: Mask = mask(/\d/g, accountLayout);
+export const cardAndAccountNumber: Mask = mask(/\d/g, digitGroups(upTo(20), { 4: ' ', 8: ' ', 12: ' ', 16: ' ' }));
+export const date: Mask = mask(/\d/g, digitGroups(upTo(8, Number.POSITIVE_INFINITY), { 2: '.', 4: '.' }));
+
+/** "12345678/9012/3456/7/8"; contract numbers may hold letters. */
+export const contract: Mask = mask(
+  /[^/]/g,
+  flowing({
+    foreign: /\//g,
+    cut: upTo(18, 22),
+    show: (kept) => separate(kept, { 8: '/', 12: '/', 16: '/', 17: '/' }),
+  }),
+);
+
+const wholeDigits = 14;
+const decimals = 2;
+
+const amountLayout = flowing({
+  foreign: /[^\d.]/g,
+  cut: (all) => {
+    const [whole = '', ...rest] = all.split('.');
+    return whole.slice(0, wholeDigits) + (rest.length > 0 ? `.${rest.join('').slice(0, decimals)}` : '');
+  },
+  show: (kept) => kept.replace(/^\d+/, (whole) => whole.replace(/\B(?=(\d{3})+$)/g, ' ')),
+});
+
+/** Rubles in groups of three digits, with at most two decimals: "1 234 567.89". A typed comma is a decimal point. */
+export const amount: Mask = mask(/[\d.]/g, (change) =>
+  amountLayout({ ...change, typed: change.typed.replaceAll(',', '.') }),
+);
+
+/** Completes an amount for a field that is left: "007" gives "7.00", ".5" gives "0.50"; an empty text stays empty. */
+export function tidyAmount(text: string): string {
+  if (text === '') return '';
+  const [whole = '', cents = ''] = text.split(/[.,]/);
+  return `${whole.replace(/^0[0\s]*/, '') || '0'}.${cents.padEnd(decimals, '0')}`;
+}
+
+/** The rubles of a masked text; nothing when it holds no number, or more digits than a number can hold. */
+export function amountOf(text: string): number | undefined {
+  const plain = text.replaceAll(' ', '');
+  const value = Number(plain);
+  return tidyAmount(String(value)) === tidyAmount(plain) ? value : undefined;
+}

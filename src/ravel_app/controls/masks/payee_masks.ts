@@ -1,0 +1,57 @@
+// Masks of a phone number, and of the payee field that takes a phone, an account or a wallet identifier.
+import { type Change, flowing, type Mask, mask, separate, upTo } from './mask';
+import { accountLayout } from './number_masks';
+
+const nationalDigits = 10;
+
+const nationalLayout = flowing({
+  foreign: /\D/g,
+  cut: upTo(nationalDigits),
+  show: (kept) => `+7 (${separate(kept, { 3: ') ', 6: ' ', 8: ' ' })}`,
+});
+
+/**
+ * Lays out "+7 (912) 345 67 89". Only a field without own characters takes a country prefix off what is entered:
+ * a 7, an 8 where `eight` matches, and a 7 or 8 behind the 7 unless the number is complete with it.
+ */
+function phoneText(change: Change, eight: RegExp): string | undefined {
+  if (change.left !== '' || change.right !== '') return nationalLayout(change);
+  const entered = (change.head.startsWith('+7') ? '7' : '') + change.typed.replace(/\D/g, '');
+  if (entered === '' || entered === '8') return '+7 ';
+  const prefix = eight.test(entered) ? /^8/ : /^7\d{10}$/.test(entered) ? /^7/ : /^7[78]?/;
+  return nationalLayout({ ...change, typed: entered.replace(prefix, '') });
+}
+
+/** A phone number; its own characters are the digits behind "+7". */
+export const phone: Mask = mask(/(?<!^\+)\d/g, (change) => phoneText(change, /^8\d{10}$/));
+
+const walletIdLayout = flowing({
+  foreign: /[^\da-z]/g,
+  cut: upTo(46),
+  show: (kept) =>
+    separate(kept, { 1: '.', 3: '.', 8: '.', 11: '.', 14: '.', 22: '-', 26: '-', 30: '-', 34: '-' }, true),
+});
+
+/** What the payee field takes besides a phone number. */
+export type CombineType = 'account' | 'walletId';
+
+/**
+ * The payee field. What begins with 7, 8 or 9, or is typed behind "+7", is a phone number, anything else an account or
+ * a wallet identifier; that is decided when the first own characters come in, and holds until all are gone or replaced.
+ */
+export function payee(type: CombineType): Mask {
+  return mask(/(?<!^\+)[\da-z]/g, (change) => {
+    const { head, gone, tail, typed, left, right } = change;
+    const empty = left === '' && right === '';
+    // Deleting the last digit leaves "+7 (", and deleting in that empties the field.
+    if (empty && typed === '' && !(head.startsWith('+7') && /\d/.test(gone))) return '';
+    const entered = typed.replace(/[^\da-z]/g, '');
+    const isPhone = empty
+      ? /^[789]/.test(entered) || (head.startsWith('+7') && entered.length <= nationalDigits)
+      : (head + gone + tail).startsWith('+7');
+    if (isPhone) return phoneText(change, /^89/);
+    if (type === 'account') return accountLayout(change);
+    // Deleting at the end leaves the rest as it is, or a separator there would come back at once.
+    return typed === '' && right === '' ? head : walletIdLayout(change);
+  });
+}

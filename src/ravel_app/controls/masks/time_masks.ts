@@ -1,0 +1,37 @@
+// Masks of a time of day, "17:45", and of a whole hour, "17:00".
+import { type Change, type Mask, mask } from './mask';
+
+const clamp = (digits: string, most: number) =>
+  digits && String(Math.min(Number(digits), most)).padStart(digits.length, '0');
+
+/** Hours and minutes are edited apart: digits never move from one to the other, and the colon stays between them. */
+function timeText({ head, gone, tail, typed, left, right }: Change, wholeHours: boolean): string | undefined {
+  const empty = left === '' && right === '';
+  const entered = typed.replace(empty ? /[^\d:]/g : /\D/g, '');
+  const colon = gone.includes(':') && right !== '' ? ':' : '';
+  const line = head + entered + colon + tail;
+
+  const [first = '', second = ''] = line.split(':');
+  if (first.length > 2 && colon === '' && /^\d/.test(tail)) return undefined;
+  // What is typed behind full hours begins the minutes.
+  let hours = first.slice(0, 2);
+  let minutes = first.slice(2) + second;
+  if (minutes.length > 2 && right !== '') return undefined;
+  minutes = minutes.slice(0, 2);
+
+  if (typed !== '') {
+    if (hours !== '' && entered.includes(':')) hours = hours.padStart(2, '0');
+    const atEnd = right === '';
+    hours = clamp(hours, atEnd && minutes === '' && hours.length === 1 ? 2 : 23);
+    minutes = clamp(minutes, atEnd && minutes.length === 1 ? 5 : 59);
+  }
+  if (wholeHours) minutes = minutes.replace(/\d/g, '0');
+
+  // Zeros without their hour are no time.
+  if (hours === '' && (minutes === '' || wholeHours)) return '';
+  const divided = minutes !== '' || (hours.length === 2 ? typed !== '' : line.includes(':'));
+  return hours + (divided ? ':' : '') + minutes;
+}
+
+export const time: Mask = mask(/\d/g, (change) => timeText(change, false));
+export const roundedTime: Mask = mask(/\d/g, (change) => timeText(change, true));

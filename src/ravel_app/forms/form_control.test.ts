@@ -1,0 +1,77 @@
+// Who hears of a new form value, and when; and lists of errors.
+import { expect, test } from 'vitest';
+import { DataFormControl } from './data_form_control';
+import { FormControl, type SetValueOptions } from './form_control';
+import { FormError, ServerErrorList } from './form_error';
+
+const soon = () => new Promise((resolve) => setTimeout(resolve));
+
+const list = [1];
+test.each<[string, unknown, unknown, SetValueOptions | undefined, string[]]>([
+  ['a new value', 'a', 'b', undefined, ['control', 'page']],
+  ['from the control itself', 'a', 'b', { onlyOwner: true }, ['page']],
+  ['without an event', 'a', 'b', { emitEvent: false }, ['control']],
+  ['no value', 'a', undefined, undefined, ['control', 'page']],
+  ['the same value', 'a', 'a', undefined, []],
+  ['none again', undefined, undefined, undefined, []],
+  ['the same day', new Date(2024, 1, 29), new Date(2024, 1, 29), undefined, []],
+  ['another day', new Date(2024, 1, 29), new Date(2024, 2, 1), undefined, ['control', 'page']],
+  ['the same list', list, list, undefined, []],
+  ['an equal list', list, [...list], undefined, ['control', 'page']],
+])('%s', async (_, before, after, options, expected) => {
+  const control = new FormControl<unknown>(before);
+  const heard: string[] = [];
+  control.addChangeHandler((value) => heard.push(value === after ? 'control' : 'wrong'));
+  control.valueChanges.subscribe((value) => heard.push(value === after ? 'page' : 'wrong'));
+  control.setValue(after, options);
+  expect(heard).not.toContain('page');
+  await soon();
+  expect([heard, control.value]).toEqual([expected, after]);
+});
+
+test('only the first listener of a plain control gets what was set before it came', async () => {
+  for (const [control, expected] of [
+    [new FormControl<number>(0), [1, 2, 4]],
+    [new DataFormControl('amount', 0), [4]],
+  ] as const) {
+    const heard: (number | undefined)[][] = [[], []];
+    control.setValue(1);
+    control.setValue(2);
+    control.setValue(3, { emitEvent: false });
+    const first = control.valueChanges.subscribe((value) => heard[0]?.push(value));
+    control.setValue(4);
+    await soon();
+    first.unsubscribe();
+    control.setValue(5);
+    control.valueChanges.subscribe((value) => heard[1]?.push(value));
+    control.setValue(6);
+    await soon();
+    expect(heard).toEqual([expected, [6]]);
+  }
+});
+
+test('a control that goes while a value is handed round costs the others nothing', () => {
+  const control = new FormControl('');
+  const heard: string[] = [];
+  const first = control.addChangeHandler(() => {
+    heard.push('first');
+    first.unsubscribe();
+    control.addChangeHandler(() => heard.push('new'));
+  });
+  control.addChangeHandler(() => heard.push('second'));
+  control.setValue('a');
+  expect(heard).toEqual(['first', 'second']);
+  control.setValue('b');
+  expect(heard).toEqual(['first', 'second', 'second', 'new']);
+});
+
+test('an error list answers for its first error', () => {
+  const error = new FormError({ code: 'max', field: 'amount', message: 'Много', args: [5, 'руб'] });
+  const errors = new ServerErrorList(error, new FormError({ code: 'x' }));
+  expect([errors.code, errors.field, errors.message, errors.length]).toEqual(['max', 'amount', 'Много', 2]);
+  expect(() => new ServerErrorList().code).toThrow('No element');
+  expect(errors.map(String)).toEqual([
+    'FormError{code: max, field: amount, message: Много, args: [5, руб]}',
+    'FormError{code: x, field: null, message: null, args: null}',
+  ]);
+});

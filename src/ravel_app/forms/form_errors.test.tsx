@@ -1,0 +1,115 @@
+// A page shows what is wrong with its form, and clears it again.
+import { type ComponentChildren, createRef } from 'preact';
+import { expect, test } from 'vitest';
+import { automationHook } from '~/ravel_app/controls/element/automation_hook';
+import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
+import { FormController } from '~/ravel_app/controls/element/form_controller';
+import { FormElement } from '~/ravel_app/controls/element/form_element';
+import { ViewError } from '~/ravel_app/controls/element/view_error';
+import type { ThemeKey } from '~/ravel_app/themes/cascade_theme';
+import { ScrollArea } from '~/toolkit/scroll_area';
+import { State } from '~/toolkit/state';
+import { mount, settled } from '~standin/driver/mount';
+import { FormControl } from './form_control';
+import { FormError, ServerErrorList } from './form_error';
+import { FormErrors } from './form_errors';
+
+class Field extends FormController(FormElement(State<ThemeKey & { control: FormControl<string> }>)) {
+  readonly controller = this.props.control;
+  build() {
+    return (
+      <div ref={this.nodeRef} style={{ height: '400px' }}>
+        <input
+          {...automationHook('field', this.props.name)}
+          value={this.controller.value}
+          aria-invalid={this.hasError}
+          onInput={({ currentTarget }) => this.controller.setValue(currentTarget.value, { onlyOwner: true })}
+        />
+      </div>
+    );
+  }
+}
+
+class Errors extends ViewError(State<{ forKey?: string }>) {
+  readonly forKey = this.props.forKey;
+  build() {
+    return <p>{`${this.forKey}: ${this.errors.join(', ')}`}</p>;
+  }
+}
+
+class Page extends FormErrors(ElementsRef(State<{ children?: ComponentChildren }>)) {
+  readonly amount = new FormControl('');
+  readonly other = new FormControl('');
+
+  override validateForm() {
+    if (!this.amount.value) this.reject({ code: 'nullable', field: 'amount', message: 'Введите сумму' });
+  }
+
+  build() {
+    return (
+      <div style={{ height: '100%', display: 'flex', flexDirection: 'column' }}>
+        <header style={{ flex: '0 0 56px' }}>Перевод</header>
+        <ScrollArea>
+          <Errors />
+          <Field control={this.other} />
+          <Field name="payee" control={this.other} />
+          <Errors forKey="payee" />
+          <Field name="amount" control={this.amount} />
+          <Errors forKey="amount" />
+          <Field name="purpose" control={this.other} />
+          <div style={{ height: '900px' }} />
+        </ScrollArea>
+      </div>
+    );
+  }
+}
+
+async function start() {
+  const ref = createRef<Page>();
+  const root = mount(<Page ref={ref} />);
+  await settled();
+  const input = (name: string) => root.querySelector(`[data-element=field_${name}]`) as HTMLInputElement;
+  const marked = () =>
+    [...root.querySelectorAll('[aria-invalid=true]')].map((element) => element.getAttribute('data-element'));
+  const texts = () => [...root.querySelectorAll('p')].map((element) => element.textContent);
+  /** How far the field's upper edge is below the title bar. */
+  const top = (name: string) => Math.round(input(name).parentElement?.getBoundingClientRect().top ?? 0) - 56;
+  return { page: ref.current as Page, input, marked, texts, top };
+}
+
+test('a check marks the field, shows its text and brings it to the top; the next one clears that', async () => {
+  const { page, input, marked, texts, top } = await start();
+  expect(page.validate()).toBe(false);
+  await expect.poll(() => top('amount')).toBe(0);
+  expect([marked(), texts()]).toEqual([['field_amount'], ['undefined: ', 'payee: ', 'amount: Введите сумму']]);
+  input('amount').value = '5';
+  input('amount').dispatchEvent(new InputEvent('input', { bubbles: true }));
+  expect(page.validate()).toBe(true);
+  await settled();
+  expect([marked(), texts()]).toEqual([[], ['undefined: ', 'payee: ', 'amount: ']]);
+  page.amount.setValue('7');
+  await settled();
+  expect(input('amount').value).toBe('7');
+});
+
+test('errors of the server go to their fields, and to the page where a field has no place for them', async () => {
+  const { page, marked, texts, top } = await start();
+  const errors: [string, string?][] = [
+    ['first'],
+    ['no block', 'purpose'],
+    ['low', 'amount'],
+    ['overwritten', 'payee'],
+    ['high', 'payee'],
+    ['no such field', 'constructor'],
+    ['last', 'common'],
+  ];
+  page.rejectArr(
+    new ServerErrorList(...errors.map(([message, field]) => new FormError({ code: 'x', field, message }))),
+  );
+  await expect.poll(() => top('payee')).toBe(0);
+  expect(marked()).toEqual(['field_payee', 'field_amount', 'field_purpose']);
+  expect(texts()).toEqual(['undefined: first, no block, no such field, last', 'payee: high', 'amount: low']);
+  page.clearErrors();
+  await settled();
+  expect([marked(), texts(), page.errors]).toEqual([[], ['undefined: ', 'payee: ', 'amount: '], []]);
+});

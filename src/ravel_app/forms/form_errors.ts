@@ -1,0 +1,102 @@
+// Pages that show what is wrong with their form: on the failed controls, in their error blocks, and on the page's own.
+import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
+import { FormElement } from '~/ravel_app/controls/element/form_element';
+import { ViewError } from '~/ravel_app/controls/element/view_error';
+import { getErrorMessage } from '~/ravel_app/localization/error_message';
+import { afterFrame } from '~/toolkit/after_frame';
+import { type AbstractClass, type Mixed, mixin } from '~/toolkit/mixin';
+import { ScrollArea } from '~/toolkit/scroll_area';
+import { nearest, type State } from '~/toolkit/state';
+import { FormError } from './form_error';
+
+type Control = Mixed<typeof FormElement>;
+
+/** Works on the controls that the page registers itself, else on those of the registry around it. */
+export const FormErrors = mixin(<B extends AbstractClass<State>>(Base: B) => {
+  abstract class FormErrors extends Base {
+    /** What is wrong with the form now. */
+    readonly errors: FormError[] = [];
+    #cancelScroll = () => {};
+
+    /** Checks the page's values and calls `reject` for each rule that they break. */
+    validateForm(): void {}
+
+    /** Shows what `validateForm` finds, in place of what was shown before. True when it finds nothing. */
+    validate(): boolean {
+      this.clearErrors();
+      this.validateForm();
+      this.showErrors();
+      return this.errors.length === 0;
+    }
+
+    /** Adds an error without showing it. */
+    reject(error: ConstructorParameters<typeof FormError>[0]): void {
+      this.errors.push(new FormError(error));
+    }
+
+    /** Adds the errors of a failed operation, and shows them with those already there. */
+    rejectArr(errors: Iterable<FormError>): void {
+      this.errors.push(...errors);
+      this.showErrors();
+    }
+
+    clearErrors(): void {
+      this.errors.length = 0;
+      this.clearElementErrors();
+    }
+
+    clearElementErrors(): void {
+      for (const control of registryOf(this)?.findElementsRef(FormElement) ?? []) control.hasError = false;
+      for (const block of registryOf(this)?.findElementsRef(ViewError) ?? []) block.errors = [];
+    }
+
+    /**
+     * Marks the control of each failed field and puts the text in the field's block: the last one, if there are more.
+     * Texts without a block go to the general one. The topmost failed control that has a block is scrolled to.
+     */
+    showErrors(): void {
+      const controls = registryOf(this)?.findElementsRef(FormElement) ?? [];
+      const blocks = registryOf(this)?.findElementsRef(ViewError) ?? [];
+      const general: string[] = [];
+      const failed: Control[] = [];
+      for (const error of this.errors) {
+        const field = fieldOf(error.field);
+        const control = field ? controls.find(({ props }) => props.name === field) : undefined;
+        const block = field ? blocks.find(({ forKey }) => forKey === field) : undefined;
+        if (control) control.hasError = true;
+        if (block) block.errors = [getErrorMessage(this, error)];
+        else general.push(getErrorMessage(this, { ...error, field: 'common' }));
+        if (block && control?.node) failed.push(control);
+      }
+      const generalBlock = blocks.find(({ forKey }) => !fieldOf(forKey));
+      if (generalBlock) generalBlock.errors = general;
+      const [topmost] = failed.sort((a, b) => topOf(a) - topOf(b));
+      this.#cancelScroll();
+      if (topmost) this.#cancelScroll = afterFrame(() => scrollTo(topmost));
+    }
+
+    override dispose(): void {
+      this.#cancelScroll();
+      super.dispose();
+    }
+  }
+  return FormErrors;
+});
+
+function registryOf(page: State): Mixed<typeof ElementsRef> | undefined {
+  return page instanceof ElementsRef ? page : nearest(page, ElementsRef);
+}
+
+/** What concerns the page as a whole has no field, or the field "common". */
+function fieldOf(name: string | undefined): string | undefined {
+  return name === 'common' ? undefined : name || undefined;
+}
+
+function topOf({ node }: Control): number {
+  return node?.getBoundingClientRect().top ?? 0;
+}
+
+function scrollTo(control: Control): void {
+  const area = control.mounted ? nearest(control, ScrollArea) : undefined;
+  area?.jumpTo(area.offset + topOf(control) - area.top);
+}

@@ -1,0 +1,29 @@
+// The application's own part in finding texts: the language, and the table behind those of the pages.
+import { appModules } from '~/ravel_app/app/app_module';
+import { type AbstractClass, mixin } from '~/toolkit/mixin';
+import type { State } from '~/toolkit/state';
+import type { LocalizationProvider } from './localization_provider';
+import { mergeDeep, type Table } from './merge_deep';
+import { AppLocalizations } from './translation_table';
+
+/** Mixed into the application's state, where everything shown finds it with `nearest(context, AppLocale)`. */
+export const AppLocale = mixin(<B extends AbstractClass<State>>(Base: B) => {
+  abstract class AppLocale extends Base {
+    #texts: AppLocalizations | undefined;
+
+    abstract readonly localization: LocalizationProvider;
+
+    /** The application's own texts, which win over those of the modules. Read once. */
+    abstract readonly localized: Table;
+
+    get texts(): AppLocalizations {
+      this.#texts ??= new AppLocalizations(this.#merged());
+      return this.#texts;
+    }
+
+    #merged(): Table {
+      return mergeDeep({}, ...appModules.map((module) => module.moduleLocalized), this.localized);
+    }
+  }
+  return AppLocale;
+});

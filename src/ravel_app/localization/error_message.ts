@@ -1,0 +1,23 @@
+// The text for an error of a failed operation.
+import type { Context } from '~/toolkit/state';
+import { toNonBreaking } from './l10n';
+import { Texts } from './page_texts';
+
+type ShownError = {
+  readonly code: string;
+  /** The field it belongs to; "common" when it belongs to the page as a whole. */
+  readonly field?: string;
+  /** Shown when no table knows the error. */
+  readonly message?: string;
+  /** Stand in place of "{0}", "{1}" and so on. */
+  readonly args?: readonly unknown[];
+};
+
+/** Looks under "errors" for "field.code", and for the code alone if the field is "common". */
+export function getErrorMessage(context: Context, { code, field, message, args }: ShownError): string {
+  const key = `errors.${field === undefined ? '' : `${field}.`}${code}`;
+  const text = new Texts(context).find(key, ...(field === 'common' ? [`errors.${code}`] : []));
+  if (typeof text !== 'string') return message ?? key;
+  const filled = args ? text.replace(/\{(\d+)\}/g, (_, position) => String(args[position] ?? '')) : text;
+  return toNonBreaking(filled);
+}

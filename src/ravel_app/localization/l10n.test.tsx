@@ -1,0 +1,126 @@
+// Texts on the screen: which table a place finds them in, what is filled in, and a change of language.
+import type { ComponentChildren } from 'preact';
+import { expect, onTestFinished, test } from 'vitest';
+import { type AppModule, appModules } from '~/ravel_app/app/app_module';
+import { type Context, State } from '~/toolkit/state';
+import { mount, settled } from '~standin/driver/mount';
+import { AppLocale } from './app_locale';
+import { getErrorMessage } from './error_message';
+import { L10n } from './l10n';
+import { LocalizationProvider } from './localization_provider';
+import type { Table } from './merge_deep';
+import { ChildL10n, L10nInfo } from './page_texts';
+
+const localization = new LocalizationProvider({ preferences: new Map(), locale: 'ru_RU' });
+
+class App extends AppLocale(State<{ children: ComponentChildren }>) {
+  readonly localization = localization;
+  readonly localized = {
+    title: 'Банк',
+    ok: 'Понятно',
+    states: { done: { label: 'Исполнен' } },
+    errors: { I076: 'Код неверен', 'amount.max': 'Не&nbps;больше {0} из {1}', 'common.locked': 'Закрыто' },
+  };
+  build() {
+    return this.props.children;
+  }
+}
+
+class Label extends L10n(State<{ name?: string }>) {
+  build() {
+    return <p>{`${this.props.name}: ${['title', 'ok', 'hint'].map((key) => this.l10n(key)).join(', ')}`}</p>;
+  }
+}
+
+const paragraphs = (root: HTMLElement) => [...root.querySelectorAll('p')].map((element) => element.textContent);
+
+/** A state in a page with these texts. */
+function labelIn(table: Table): Label {
+  const ref: { current: Label | null } = { current: null };
+  mount(
+    <App>
+      <L10nInfo table={table}>
+        <Label ref={ref} />
+      </L10nInfo>
+    </App>,
+  );
+  return ref.current as Label;
+}
+
+test('the page comes before the application, that before the modules, and all follow the language', async () => {
+  appModules.push({ moduleLocalized: { title: 'Модуль', hint: 'Из модуля' } } as unknown as AppModule);
+  onTestFinished(() => void appModules.pop());
+  let opener: Context | undefined;
+  class Issue extends ChildL10n(L10n(State)) {
+    locale() {
+      return { ok: 'Выпустить' };
+    }
+    override initState() {
+      super.initState();
+      opener = this;
+    }
+    build() {
+      return [<p key="own">{`own: ${this.l10n('title')}, ${this.l10n('ok')}`}</p>, <Label key="inner" name="inner" />];
+    }
+  }
+  const Dialog = () => (
+    <L10nInfo parentContext={opener}>
+      <Label name="dialog" />
+    </L10nInfo>
+  );
+
+  const root = mount(
+    <App>
+      <Label name="outside" />
+      <L10nInfo table={{ title: 'Группа', ok: 'Из группы' }}>
+        <L10nInfo table={{ title: 'Перевод' }}>
+          <Label name="page" />
+        </L10nInfo>
+        <Issue />
+      </L10nInfo>
+      <Dialog />
+    </App>,
+  );
+  expect(paragraphs(root)).toEqual([
+    'outside: Банк, Понятно, Из модуля',
+    'page: Перевод, Понятно, Из модуля',
+    'own: Группа, Выпустить',
+    'inner: Банк, Выпустить, Из модуля',
+    'dialog: Группа, Выпустить, Из модуля',
+  ]);
+
+  localization.setLocale('en');
+  await settled();
+  expect(paragraphs(root)[1]).toBe('page: title, ok, hint');
+  localization.setLocale('ru');
+  await settled();
+  expect(paragraphs(root)[1]).toBe('page: Перевод, Понятно, Из модуля');
+});
+
+test('texts, optional texts and nested tables', () => {
+  const label = labelIn({ ok: '', left: 'Осталось&nbps;{count}&nbsp;{unit}', states: { new: 'Новый' } });
+  const { l10n } = label;
+  expect(l10n('ok')).toBe('');
+  expect(l10n('left', { count: '12' })).toBe('Осталось\u00A012&nbsp;{unit}');
+  expect(l10n('no&nbps;text')).toBe('no&nbps;text');
+  expect(l10n('states')).toBe('states');
+  expect([label.l10nOptional('title'), label.l10nOptional('none')]).toEqual(['Банк', undefined]);
+  expect([label.l10nTable('states'), label.l10nTable('states.done')]).toEqual([
+    { new: 'Новый' },
+    { label: 'Исполнен' },
+  ]);
+  expect(label.l10nTable('title')).toBeUndefined();
+});
+
+test.each([
+  [{ code: 'I076', field: 'common' }, 'Код неверен'],
+  [{ code: 'I076', field: 'amount', message: 'С сервера {0}', args: [1] }, 'С сервера {0}'],
+  [{ code: 'I076', field: 'amount' }, 'errors.amount.I076'],
+  [{ code: 'I076' }, 'Код неверен'],
+  [{ code: 'max', field: 'amount', message: 'С сервера', args: [500] }, 'Не\u00A0больше 500 из '],
+  [{ code: 'max', field: 'amount' }, 'Не\u00A0больше {0} из {1}'],
+  [{ code: 'locked', field: 'common' }, 'Закрыто на странице'],
+  [{ code: '__proto__' }, 'errors.__proto__'],
+])('the error %o', (error, text) => {
+  expect(getErrorMessage(labelIn({ errors: { locked: 'Закрыто на странице' } }), error)).toBe(text);
+});

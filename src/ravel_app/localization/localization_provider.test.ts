@@ -1,0 +1,22 @@
+// The language is the saved one, else the phone's, else the default; each change is told once.
+import { expect, test } from 'vitest';
+import { LocalizationProvider } from './localization_provider';
+
+test.each([
+  ['en', 'ru_RU', 'en'],
+  ['fr', 'en_GB', 'en'],
+  [undefined, 'en', 'en'],
+  [7, 'fr_FR', 'ru'],
+  [undefined, '', 'ru'],
+])('saved %s on a phone in %s gives %s', (saved, locale, language) => {
+  const platform = { preferences: new Map([['currentLanguage', saved]]), locale };
+  expect(new LocalizationProvider(platform, ['ru', 'en']).languageCode).toBe(language);
+});
+
+test('a change is told, the same language again is not', () => {
+  const localization = new LocalizationProvider({ preferences: new Map(), locale: 'ru_RU' });
+  const heard: string[] = [];
+  localization.changed.subscribe((language) => heard.push(`${language} ${localization.languageCode}`));
+  for (const language of ['ru', 'en', 'en', 'ru']) localization.setLocale(language);
+  expect(heard).toEqual(['en en', 'ru ru']);
+});

@@ -1,0 +1,36 @@
+// The language of the texts: how it is chosen at the start, and word of its change.
+import { type Observable, Subject } from 'rxjs';
+import type { Platform } from '~/host/platform';
+
+export class LocalizationProvider {
+  readonly #changes = new Subject<string>();
+  /** Gives the new language code after each change. */
+  readonly changed: Observable<string> = this.#changes.asObservable();
+  #languageCode: string;
+
+  /** The saved language counts before the phone's, and both only if supported. The first supported one is the default. */
+  constructor(
+    platform: Pick<Platform, 'preferences' | 'locale'>,
+    readonly supportedLocales: readonly [string, ...string[]] = ['ru'],
+  ) {
+    const supported = (wanted: unknown) => supportedLocales.find((code) => code === wanted);
+    const { preferences, locale } = platform;
+    this.#languageCode =
+      supported(preferences.get('currentLanguage')) ?? supported(locale.slice(0, 2)) ?? this.defaultLocale;
+  }
+
+  get defaultLocale(): string {
+    return this.supportedLocales[0];
+  }
+
+  get languageCode(): string {
+    return this.#languageCode;
+  }
+
+  /** Holds until the module ends; nothing is saved. */
+  setLocale(languageCode: string): void {
+    if (languageCode === this.#languageCode) return;
+    this.#languageCode = languageCode;
+    this.#changes.next(languageCode);
+  }
+}

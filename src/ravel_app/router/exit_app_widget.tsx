@@ -1,0 +1,32 @@
+// Asks for a second back press on the module's first page, where the configuration wants that.
+import type { ComponentChildren } from 'preact';
+import { Platform } from '~/host/platform';
+import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
+import { Config } from '~/ravel_app/config/config';
+import { Injector } from '~/ravel_app/injector/injector';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { Toast } from '~/ravel_app/toast/toast';
+import { navigatorOf } from '~/toolkit/navigator';
+import { State } from '~/toolkit/state';
+
+/** How long a second press counts as one, in milliseconds. */
+const pressWindow = 1000;
+
+export class ExitAppWidget extends L10n(OnWillPopScope(State<{ children?: ComponentChildren }>)) {
+  private pressed = Number.NEGATIVE_INFINITY;
+
+  onWillPopScope(): boolean {
+    const config = Injector.find(Config);
+    if (!config?.get('ovant.exit.app.guard.active', 'boolean') || navigatorOf(this).canPop()) return true;
+    const now = performance.now();
+    if (now - this.pressed < pressWindow) Injector.get(Platform).closeScreen();
+    this.pressed = now;
+    const timeLive = Number.parseFloat(String(config.get('ovant.exit.app.toast.duration'))) || 1;
+    Toast.of(this, 'exitApp').show(this.l10n('exitAppLabel'), { textColor: 'white', timeLive });
+    return false;
+  }
+
+  build(): ComponentChildren {
+    return this.props.children;
+  }
+}

@@ -1,0 +1,2 @@
+// The entry point. A placeholder until the module's start is written.
+document.body.textContent = 'Цифровой рубль';

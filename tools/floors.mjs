@@ -1,0 +1,73 @@
+// Checks that lower floors never import upper ones: reads the imports under src/ and standin/ and compares them with
+// one table. `node tools/floors.mjs` prints each import that breaks it.
+import { readdirSync, readFileSync } from 'node:fs';
+import { join, posix } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { root } from './prepare.mjs';
+
+/**
+ * Each folder's floor. A folder may import itself and the floors below it, so nothing in src/ imports standin/,
+ * except tests. Folders on one floor don't import each other.
+ * @type {Map<string | undefined, number>}
+ */
+const floors = new Map([
+  ['standin', 9],
+  ['src/tolmo', 8],
+  ['src/vesk_fl', 7],
+  ['src/wallet', 6],
+  ['src/morvel_widgets', 5],
+  ['src/morvel_controls', 5],
+  ['src/morvel_core', 4],
+  ['src/ravel_app', 3],
+  ['src/cbrpm', 2],
+  ['src/keystore', 2],
+  ['src/trusted_certificates', 2],
+  ['src/otp_handler', 2],
+  ['src/opener_files', 2],
+  ['src/toolkit', 1],
+  ['src/host', 1],
+]);
+
+const importPattern = /\b(?:from|import)\s*\(?\s*['"]((?:~|\.)[^'"]*)['"]/g;
+
+/**
+ * @param {string} file its path from the project's root, with "/"
+ * @param {string} text
+ * @returns {string[]} one line for each import that breaks the table
+ */
+export function checkImports(file, text) {
+  const folder = folderOf(file);
+  const floor = floors.get(folder);
+  if (floor === undefined) return [`${file}:1 ${folder} has no floor: give it one in tools/floors.mjs.`];
+  const isTest = /\.test\.tsx?$/.test(file);
+  return [...text.matchAll(importPattern)].flatMap(({ 1: name = '', index }) => {
+    const target = folderOf(resolve(file, name));
+    if (target === folder || (isTest && target === 'standin')) return [];
+    const targetFloor = floors.get(target);
+    if (targetFloor !== undefined && targetFloor < floor) return [];
+    const line = text.slice(0, index).split('\n').length;
+    return [`${file}:${line} ${folder} may not import ${target}, which is not on a lower floor.`];
+  });
+}
+
+/** @param {string} file @param {string} name */
+function resolve(file, name) {
+  if (name.startsWith('.')) return posix.join(posix.dirname(file), name);
+  return name.replace(/^~standin/, 'standin').replace(/^~/, 'src');
+}
+
+/** @param {string} path */
+function folderOf(path) {
+  const [top = '', next] = path.split('/');
+  return top === 'src' ? `src/${next}` : top;
+}
+
+if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) {
+  const faults = ['src', 'standin'].flatMap((top) =>
+    readdirSync(join(root, top), { recursive: true, encoding: 'utf8' })
+      .filter((name) => /\.(tsx?|css)$/.test(name))
+      .flatMap((name) => checkImports(posix.join(top, name), readFileSync(join(root, top, name), 'utf8'))),
+  );
+  for (const fault of faults) console.log(fault);
+  process.exitCode = faults.length ? 1 : 0;
+}

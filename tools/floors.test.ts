@@ -1,0 +1,29 @@
+// The floors check finds each kind of import, and only those that the table forbids.
+import { expect, test } from 'vitest';
+import { checkImports } from './floors.mjs';
+
+test('imports of lower floors and of the own folder pass', () => {
+  const text = "import { a } from '~/toolkit/state';\nimport { b } from './b';\nimport { map } from 'rxjs';\n";
+  expect(checkImports('src/wallet/pages/a.ts', `${text}import { c } from '../core/c';`)).toEqual([]);
+  expect(checkImports('src/wallet/a.test.tsx', "import { bank } from '~standin/bank/bank';")).toEqual([]);
+  expect(checkImports('standin/server.ts', "import { port } from '~/host/port';")).toEqual([]);
+});
+
+test.each([
+  ['an upper floor', "import { a } from '~/wallet/a';", 'src/wallet'],
+  ['the same floor', "import type { a } from '~/host/a';", 'src/host'],
+  ['a path out of the folder', "export * from '../wallet/a';", 'src/wallet'],
+  ['a side effect', "import '~/wallet/a.css';", 'src/wallet'],
+  ['a deferred import', "const a = () =>\n  import(\n    '~/wallet/a'\n  );", 'src/wallet', 2],
+  ['the stand-ins', "import {\n  a,\n} from '~standin/a';", 'standin', 3],
+])('%s is refused', (_kind, text, target, line = 1) => {
+  expect(checkImports('src/toolkit/a.ts', text)).toEqual([
+    `src/toolkit/a.ts:${line} src/toolkit may not import ${target}, which is not on a lower floor.`,
+  ]);
+});
+
+test('an unlisted folder is refused', () => {
+  expect(checkImports('src/other/a.ts', '')).toEqual([
+    'src/other/a.ts:1 src/other has no floor: give it one in tools/floors.mjs.',
+  ]);
+});

@@ -1,0 +1,20 @@
+// `npm start`: installs what is missing and serves the page that plays the bank's app, with the stand-ins behind it.
+import { existsSync } from 'node:fs';
+import { preparePackages, root } from './prepare.mjs';
+
+preparePackages();
+const { createServer } = await import('vite');
+
+/** @type {import('vite').Plugin} */
+const standins = {
+  name: 'standins',
+  async configureServer(server) {
+    if (!existsSync(`${root}standin/server.ts`)) return;
+    const { default: attach } = await server.ssrLoadModule('/standin/server.ts');
+    await attach(server);
+  },
+};
+
+const server = await createServer({ root, configFile: `${root}vite.config.ts`, logLevel: 'warn', plugins: [standins] });
+await server.listen();
+console.log(`\nOpen ${new URL('standin/bank_app/', server.resolvedUrls?.local[0])}\n`);
