@@ -16,7 +16,7 @@ const floors = new Map([
   ['src/vesk_fl', 7],
   ['src/wallet', 6],
   ['src/morvel_widgets', 5],
-  ['src/morvel_controls', 5],
+  ['src/morvel_controls', 4.5],
   ['src/morvel_core', 4],
   ['src/ravel_app', 3],
   ['src/cbrpm', 2],

@@ -8,10 +8,13 @@ import { prepareChromium, preparePackages, root } from './prepare.mjs';
 preparePackages();
 prepareChromium();
 
+// Colours only for a person: logs are easier to read without.
+if (!process.stdout.isTTY) process.env.NO_COLOR = '1';
+
 const bin = join(root, 'node_modules/.bin');
 /** @type {[string, string, string[]][]} */
 const checks = [
-  ['Format and lint', join(bin, 'biome'), ['ci']],
+  ['Format and lint', join(bin, 'biome'), ['ci', '--error-on-warnings', '--colors=off']],
   ['Floors', process.execPath, ['tools/floors.mjs']],
   ['Types', join(bin, 'tsc'), ['-p', '.']],
 ];

@@ -1,6 +1,6 @@
 // The module's secrets, kept in the phone's secure storage. All are read at the start, so that they can be had at once.
 import * as v from 'valibot';
-import { HostError, type HostPort, record } from '~/host/host_port';
+import { type Args, HostError, type HostPort, record } from '~/host/host_port';
 
 export type Secret = string | boolean | readonly string[];
 
@@ -13,7 +13,8 @@ const storedEntry = v.object({ value: v.union([v.string(), v.boolean(), v.array(
 export class KeyStore {
   private readonly cache = new Map<string, Secret>();
 
-  private constructor(private readonly port: HostPort) {}
+  /** Empty; `getInstance` gives one that is filled. */
+  constructor(private readonly port: HostPort) {}
 
   /** Starts empty when the storage can't be read. */
   static async getInstance(port: HostPort): Promise<KeyStore> {
@@ -22,7 +23,8 @@ export class KeyStore {
       const { entries } = record(await store.call('readAll', { prefix: PREFIX }));
       for (const [key, text] of Object.entries(record(entries))) store.take(key.slice(PREFIX.length), text);
     } catch (error) {
-      console.warn(`exception e = ${codeOf(error)}`);
+      const { name, stack } = error as Error;
+      console.warn(`exception e = ${error} runtimeType = ${name}  st = ${stack}`);
     }
     return store;
   }
@@ -64,29 +66,21 @@ export class KeyStore {
     return this.setValue(key, value);
   }
 
-  /** Can be read at once. The promise tells whether the phone has kept it; if not, it is gone after this run. */
-  async setValue(key: string, value: Secret): Promise<boolean> {
+  /** Can be read at once. Like removal, it tells whether the phone has done it; if not, this run alone knows of it. */
+  setValue(key: string, value: Secret): Promise<boolean> {
     this.cache.set(key, typeof value === 'object' ? [...value] : value);
-    try {
-      // The type is the same for every kind of value; nobody reads it.
-      await this.call('write', { key: PREFIX + key, value: JSON.stringify({ type: 'boll', value }) });
-      return true;
-    } catch (error) {
-      console.warn(`error ${codeOf(error)}`);
-      return false;
-    }
+    // The type is the same for every kind of value; nobody reads it.
+    return this.change('write', { key: PREFIX + key, value: JSON.stringify({ type: 'boll', value }) });
   }
 
-  /** Gone at once; true when the phone has deleted it too, otherwise it fails. */
-  async remove(key: string): Promise<boolean> {
+  remove(key: string): Promise<boolean> {
     this.cache.delete(key);
-    await this.call('delete', { key: PREFIX + key });
-    return true;
+    return this.change('delete', { key: PREFIX + key });
   }
 
   async clear(): Promise<boolean> {
-    await Promise.all([...this.getKeys()].map((key) => this.remove(key)));
-    return true;
+    const removed = await Promise.all([...this.getKeys()].map((key) => this.remove(key)));
+    return !removed.includes(false);
   }
 
   /** A damaged entry costs only itself. */
@@ -94,17 +88,23 @@ export class KeyStore {
     try {
       this.cache.set(key, v.parse(storedEntry, JSON.parse(String(text))).value);
     } catch {
-      console.warn(`Secure storage: deleted the damaged entry "${key}"`);
-      this.remove(key).catch(() => {});
+      console.warn(`Secure storage: deletes the damaged entry "${key}"`);
+      this.remove(key);
     }
   }
 
-  private call(method: string, args: { [name: string]: string }): Promise<unknown> {
+  private async change(method: string, args: { key: string; value?: string }): Promise<boolean> {
+    try {
+      await this.call(method, args);
+      return true;
+    } catch (error) {
+      // Only the code: the message may quote the value.
+      console.warn(`error ${error instanceof HostError ? error.code : 'not sent'}`);
+      return false;
+    }
+  }
+
+  private call(method: string, args: Args): Promise<unknown> {
     return this.port.call('secure_storage', method, args, { timeout: TIME_LIMIT });
   }
-}
-
-/** An error's text may name what was to be stored. */
-function codeOf(error: unknown): string {
-  return error instanceof HostError ? error.code : 'not sent';
 }

@@ -1,6 +1,6 @@
 // The stack of routes. Changes apply at once, in the order of the calls; only how they look takes time.
 import type { ComponentChildren } from 'preact';
-import type { Dictionary } from './dictionary';
+import { type Dictionary, dictionary } from './dictionary';
 import { curves, durations } from './motion';
 import css from './navigator.module.css';
 import type { Route, RouteSettings } from './route';
@@ -80,6 +80,11 @@ export class Navigator extends NavigatorState<NavigatorProps> {
     if (this.props.initial !== undefined) this.pushNamed(this.props.initial);
   }
 
+  /** The route that a push by name would show, ready to be pushed. */
+  async routeFor(name: string, args: Dictionary = dictionary()): Promise<Route> {
+    return this.props.routeFor({ name, arguments: args });
+  }
+
   push<T>(route: Route<T>): Promise<T | undefined> {
     return this.place(route, () => true);
   }
@@ -90,15 +95,15 @@ export class Navigator extends NavigatorState<NavigatorProps> {
   }
 
   async pushNamed<T>(name: string, args?: Dictionary): Promise<T | undefined> {
-    return this.push((await this.make(name, args)) as Route<T>);
+    return this.push((await this.routeFor(name, args)) as Route<T>);
   }
 
   async pushReplacementNamed<T>(name: string): Promise<T | undefined> {
-    return this.pushReplacement((await this.make(name)) as Route<T>);
+    return this.pushReplacement((await this.routeFor(name)) as Route<T>);
   }
 
   async pushNamedAndRemoveUntil<T>(name: string, test: RouteTest, args?: Dictionary): Promise<T | undefined> {
-    return this.pushAndRemoveUntil((await this.make(name, args)) as Route<T>, test);
+    return this.pushAndRemoveUntil((await this.routeFor(name, args)) as Route<T>, test);
   }
 
   pushAndRemoveUntil<T>(route: Route<T>, test: RouteTest): Promise<T | undefined> {
@@ -194,7 +199,7 @@ export class Navigator extends NavigatorState<NavigatorProps> {
   private covers(): Cover[] {
     const covers: Cover[] = [];
     let cover: Cover = 'free';
-    for (const route of this.drawn.toReversed()) {
+    for (const route of [...this.drawn].reverse()) {
       const leaving = !route.owner;
       covers.unshift(leaving && cover === 'free' ? 'visible' : cover);
       if (leaving) continue;
@@ -224,10 +229,6 @@ export class Navigator extends NavigatorState<NavigatorProps> {
       for (const gone of removed.reverse()) this.tell('didRemove', gone, below);
     }
     return route.result as Promise<T | undefined>;
-  }
-
-  private make(name: string, args?: Dictionary): Route | Promise<Route> {
-    return this.props.routeFor({ name, arguments: args ?? {} });
   }
 
   /** The routes have left the stack; they are drawn, untouchable, until they are out of sight. */

@@ -1,11 +1,14 @@
 // The frame that pages stand in: a title bar with the way back, and a body that scrolls above the keyboard.
 import type { ComponentChildren } from 'preact';
+import { Icon } from '~/ravel_app/icons/icon';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
+import { navigatorOf } from '~/toolkit/navigator';
 import { ScrollArea } from '~/toolkit/scroll_area';
 import { State } from '~/toolkit/state';
+import { Frame } from './frame';
+import { MobileHeader } from './mobile_header';
 import { MorvelScaffoldTheme } from './morvel_scaffold_theme';
 import css from './page_layout.module.css';
-import { SimpleTitle } from './simple_title';
 
 type Props = {
   /** The theme's variant. */
@@ -14,15 +17,29 @@ type Props = {
   children?: ComponentChildren;
 };
 
-export class PageLayout extends State<Props> {
+export class PageLayout extends Frame(State<Props>) {
   build(): ComponentChildren {
     const { withTitle, children } = this.props;
     const theme = CascadeTheme.of(this, MorvelScaffoldTheme);
     return (
       <div class={css.layout} style={MorvelScaffoldTheme.style(theme)}>
-        {withTitle && <SimpleTitle />}
+        {withTitle && this.titleBar()}
         <ScrollArea class={css.body}>{children}</ScrollArea>
       </div>
+    );
+  }
+
+  /** Back, the page's title, and the action that some pages offer beside it. */
+  private titleBar(): ComponentChildren {
+    const page = this.host?.currentPage;
+    return (
+      <header class={css.header}>
+        <button class={css.back} type="button" aria-label="Назад" onClick={() => navigatorOf(this).maybePop()}>
+          <Icon name="arrow_back" />
+        </button>
+        <h1 class={css.title}>{this.host?.title}</h1>
+        {page instanceof MobileHeader && page.getActionWidget()}
+      </header>
     );
   }
 }

@@ -48,10 +48,5 @@ export abstract class ApiClient {
 
   abstract download(path: string, options?: DownloadOptions): Observable<DownloadDto>;
 
-  /** The files stand under the names of their form fields. */
-  abstract sendFile(
-    files: { readonly [field: string]: File },
-    headers: readonly HttpHeader[],
-    path: string,
-  ): Observable<FileUploadState>;
+  abstract sendFile(file: File, headers: readonly HttpHeader[], path: string): Observable<FileUploadState>;
 }

@@ -91,7 +91,7 @@ function buildPage(found: FoundPage, context: Context, ownLayoutOnly: boolean): 
   const page = found.levels.at(-1) as PageRouter;
   let content = pages.get(page)?.(context);
   if (ownLayoutOnly) content = applyLayout(page, content);
-  for (const level of found.levels.toReversed()) {
+  for (const level of [...found.levels].reverse()) {
     const table = texts.get(level);
     if (table) content = <L10nInfo table={table}>{content}</L10nInfo>;
     if (!ownLayoutOnly) content = applyLayout(level, content);

@@ -89,11 +89,11 @@ export class ProxyNavigator extends NavigatorState<Props> {
   }
 
   /** Pages load side by side, but open in the order in which they were asked for. */
-  private async inOrder(loading: Promise<void>): Promise<void> {
+  private inOrder(loading: Promise<void>): Promise<void> {
     const before = this.lastLoading;
-    this.lastLoading = Promise.allSettled([before, loading]);
-    await loading;
-    await before;
+    const loaded = loading.finally(() => before);
+    this.lastLoading = loaded.catch(() => {});
+    return loaded;
   }
 
   /** A guard that fails refuses nothing. */

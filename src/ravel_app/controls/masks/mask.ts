@@ -123,10 +123,11 @@ export function limited(inner: Mask, max: number): Mask {
 
 /** How a masked field shows a form value; nothing, and a value that the mask refuses, give the empty field's text. */
 export function written(inner: Mask, value: unknown): string {
-  // Small and large numbers would otherwise be written with an exponent, whose digits are no digits of the value.
+  // Without an exponent, whose digits are no digits of the value, and without what computing leaves in the last ones:
+  // 0.7999999999999999 is 0.8.
   const text =
     typeof value === 'number'
-      ? value.toLocaleString('en', { useGrouping: false, maximumFractionDigits: 20 })
+      ? value.toLocaleString('en', { useGrouping: false, maximumFractionDigits: 6 })
       : String(value ?? '');
   return inner(caretAtEnd(''), caretAtEnd(text)).text;
 }

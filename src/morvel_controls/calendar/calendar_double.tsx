@@ -1,0 +1,162 @@
+// The calendar in its sheet: the customer picks a date or a range among the days, and finds them through the months
+// and years.
+import type { ComponentChildren } from 'preact';
+import { Config } from '~/ravel_app/config/config';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { onArrowKey } from '~/ravel_app/controls/ui_date_picker/arrow_keys';
+import { CalendarGrid, CalendarTitle, Weekdays } from '~/ravel_app/controls/ui_date_picker/calendar_grid';
+import { CalendarItemTheme } from '~/ravel_app/controls/ui_date_picker/calendar_item_theme';
+import { CalendarPages } from '~/ravel_app/controls/ui_date_picker/calendar_pages';
+import { calendarTexts } from '~/ravel_app/controls/ui_date_picker/calendar_texts';
+import { type CalendarViewType, headerHeight, units } from '~/ravel_app/controls/ui_date_picker/calendar_units';
+import { Injector } from '~/ravel_app/injector/injector';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
+import { Route } from '~/toolkit/route';
+import { State } from '~/toolkit/state';
+import css from './calendar_double.module.css';
+import { picked, type Selection, tapDay } from './calendar_selection';
+import { PositionRangeScroll } from './position_range_scroll';
+
+type Options = {
+  /** Whether a range is picked, or a single date: that is `startDate`. */
+  range: boolean;
+  startDate?: Date;
+  endDate?: Date;
+  minDate?: Date;
+  maxDate?: Date;
+};
+
+/** Push it to open the sheet. It ends with the date, with both ends of the range, or with nothing. */
+export function calendarSheet(label: string, options: Options): Route<readonly Date[]> {
+  const close = (dates?: readonly Date[]) => route.close(dates);
+  const route: Route<readonly Date[]> = new Route(() => <CalendarDouble {...options} onSelect={close} />, {
+    look: 'sheet',
+    barrier: 'transparent',
+    onBarrierTap: close,
+    label,
+  });
+  return route;
+}
+
+class CalendarDouble extends L10n(State<Options & { onSelect(dates: readonly Date[]): void }>) {
+  private readonly config = Injector.find(Config);
+  private readonly usePagedCalendar = this.config?.get('ovant.use.paged.calendar') === true;
+  private readonly allowSingleDay = this.config?.get('ovant.allow.single.day.in.date.range.calendar') === true;
+  private readonly bounds = {
+    min: this.props.minDate ?? new Date(1900, 0, 1),
+    max: this.props.maxDate ?? new Date(2100, 11, 31),
+  };
+  private selection: Selection = {
+    start: this.props.startDate,
+    end: this.props.endDate,
+    tapped: this.allowSingleDay ? undefined : this.props.startDate,
+  };
+  private viewType: CalendarViewType = 'day';
+  /** Where the view opens. */
+  private displayedDate = this.props.startDate ?? new Date();
+  /** Highlighted among the months and years. */
+  private focusDate = this.displayedDate;
+
+  build(): ComponentChildren {
+    const { viewType } = this;
+    const texts = calendarTexts(this.l10n);
+    const dates = picked(this.selection, this.props.range, this.allowSingleDay);
+    return (
+      <div class={css.sheet} style={CalendarItemTheme.style(CascadeTheme.of(this, CalendarItemTheme))}>
+        <div class={css.handle} />
+        <h2 class={css.title}>{this.l10n('calendar.headerText')}</h2>
+        {viewType === 'day' && (
+          <div class={css.column}>
+            <Weekdays texts={texts} />
+          </div>
+        )}
+        {viewType !== 'day' && this.usePagedCalendar ? (
+          <CalendarPages
+            key={viewType}
+            {...this.calendar(texts)}
+            start={this.displayedDate}
+            displayedDate={this.displayedDate}
+          />
+        ) : (
+          this.list(texts)
+        )}
+        {viewType === 'day' && (
+          <div class={css.buttons}>
+            <UiButton name="calendar_apply" onPressed={dates && (() => this.props.onSelect(dates))}>
+              {this.l10n('calendar.apply')}
+            </UiButton>
+            <UiButton variant="light" onPressed={this.reset}>
+              {this.l10n('calendar.reset')}
+            </UiButton>
+          </div>
+        )}
+      </div>
+    );
+  }
+
+  private calendar(texts: ReturnType<typeof calendarTexts>) {
+    const { viewType: view, bounds, pick: onPick, setCalendarViewType: onChangeViewType } = this;
+    return { view, bounds, texts, onPick, onChangeViewType };
+  }
+
+  /** All grids between the bounds, and those around the date that it opens with. */
+  private list(texts: ReturnType<typeof calendarTexts>): ComponentChildren {
+    const { viewType, bounds, selection, focusDate } = this;
+    const { gridOf, cells, cellOf, rows, rowHeight } = units[viewType];
+    const shown = gridOf(this.displayedDate);
+    const initial = viewType === 'day' ? shown - 1 : shown;
+    // A decade shows the years beside it too: a bound there needs no grid of its own.
+    const shownCells = new Set(cells(shown).map(cellOf));
+    const gridOfBound = (bound: Date) => (shownCells.has(cellOf(bound)) ? shown : gridOf(bound));
+    const first = Math.min(gridOfBound(bounds.min), initial);
+    const last = Math.max(gridOfBound(bounds.max), shown);
+    const marked = viewType === 'day' ? selection : { start: focusDate };
+    const calendar = { ...this.calendar(texts), start: marked.start, end: marked.end };
+    return (
+      <PositionRangeScroll
+        key={viewType}
+        label={this.l10n('calendar.headerText')}
+        itemCount={last - first + 1}
+        initialIndex={initial - first}
+        wholeIndex={shown - first}
+        itemHeight={(index) => headerHeight + rows(first + index) * rowHeight}
+        gap={32}
+        itemBuilder={(index) => (
+          <div class={css.column}>
+            <CalendarTitle {...calendar} grid={first + index} />
+            <CalendarGrid {...calendar} grid={first + index} />
+          </div>
+        )}
+        onKeyDown={onArrowKey}
+      />
+    );
+  }
+
+  private readonly setCalendarViewType = (view: CalendarViewType, date: Date): void => {
+    this.viewType = view;
+    this.displayedDate = date;
+    this.focusDate = date;
+    this.selection = { ...this.selection, tapped: undefined };
+    this.redraw();
+  };
+
+  private readonly pick = (date: Date): void => {
+    if (this.viewType === 'month') {
+      this.setCalendarViewType('day', date);
+      return;
+    }
+    if (this.viewType === 'day') {
+      this.selection = tapDay(this.selection, date, this.props.range);
+    } else {
+      this.viewType = 'month';
+      this.displayedDate = new Date(date.getFullYear(), this.focusDate.getMonth(), 1);
+    }
+    this.redraw();
+  };
+
+  private readonly reset = (): void => {
+    this.selection = {};
+    this.redraw();
+  };
+}

@@ -1,0 +1,117 @@
+// A list that opens at one of its items and scrolls both ways. However long it is, only the items around those in view
+// are on the page.
+import type { ComponentChildren } from 'preact';
+import { afterFrame } from '~/toolkit/after_frame';
+import { State } from '~/toolkit/state';
+import css from './position_range_scroll.module.css';
+
+type Props = {
+  itemCount: number;
+  /** Stands at the top when the list opens, */
+  initialIndex: number;
+  /** but further up where this one would not be seen whole. */
+  wholeIndex: number;
+  /** In pixels; asked once for each item. */
+  itemHeight(index: number): number;
+  /** Between two items. */
+  gap: number;
+  /** Asked again when the element around the list is drawn. */
+  itemBuilder(index: number): ComponentChildren;
+  label: string;
+  onKeyDown?(event: KeyboardEvent): void;
+};
+
+export class PositionRangeScroll extends State<Props> {
+  /** Where each item begins, and after the last one the end. */
+  private readonly tops = [0];
+  /** The part of the list that has its items on the page. */
+  private from = 0;
+  private to = 0;
+  private readonly items = new Map<number, ComponentChildren>();
+  private built: Props | undefined;
+  private element: HTMLElement | null = null;
+  private cancelOpening = () => {};
+
+  override initState(): void {
+    super.initState();
+    const { itemCount, initialIndex, itemHeight, gap } = this.props;
+    let top = 0;
+    for (let index = 0; index < itemCount; index++) {
+      top += itemHeight(index) + gap;
+      this.tops.push(top);
+    }
+    this.from = initialIndex;
+    this.to = this.indexAt(this.top(initialIndex) + innerHeight / 2);
+    this.cancelOpening = afterFrame(() => this.open());
+  }
+
+  override dispose(): void {
+    this.cancelOpening();
+    super.dispose();
+  }
+
+  build(): ComponentChildren {
+    const { label, gap, onKeyDown } = this.props;
+    if (this.props !== this.built) this.items.clear();
+    this.built = this.props;
+    const shown: ComponentChildren[] = [];
+    for (let index = this.from; index <= this.to; index++) shown.push(this.item(index));
+    return (
+      <section
+        ref={(element) => {
+          this.element = element;
+        }}
+        class={css.list}
+        aria-label={label}
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: what scrolls must take the focus of a keyboard
+        tabIndex={0}
+        onKeyDown={onKeyDown}
+        onScroll={this.follow}
+      >
+        <div style={{ height: `${this.top(this.props.itemCount) - gap}px` }}>{shown}</div>
+      </section>
+    );
+  }
+
+  private item(index: number): ComponentChildren {
+    let item = this.items.get(index);
+    if (!item) {
+      item = (
+        <div key={index} class={css.item} style={{ top: `${this.top(index)}px` }}>
+          {this.props.itemBuilder(index)}
+        </div>
+      );
+      this.items.set(index, item);
+    }
+    return item;
+  }
+
+  private open(): void {
+    if (!this.element) return;
+    const { initialIndex, wholeIndex, gap } = this.props;
+    const lowest = this.top(wholeIndex + 1) - gap - this.element.clientHeight;
+    this.element.scrollTop = Math.max(this.top(initialIndex), Math.min(lowest, this.top(wholeIndex)));
+    this.follow();
+  }
+
+  /** Keeps one screen of items ready on either side of what is seen. */
+  private readonly follow = (): void => {
+    if (!this.element) return;
+    const { scrollTop, clientHeight } = this.element;
+    const from = this.indexAt(scrollTop - clientHeight);
+    const to = this.indexAt(scrollTop + 2 * clientHeight);
+    if (from === this.from && to === this.to) return;
+    this.from = from;
+    this.to = to;
+    this.redraw();
+  };
+
+  private top(index: number): number {
+    return this.tops[index] ?? 0;
+  }
+
+  private indexAt(offset: number): number {
+    const index = this.tops.findLastIndex((top) => top <= offset);
+    return Math.min(Math.max(index, 0), this.props.itemCount - 1);
+  }
+}

@@ -1,0 +1,38 @@
+// Which theme the picture of a product takes.
+import type { Account } from '~/morvel_core/product/bank_products';
+import type { Product } from '~/morvel_core/product/product';
+
+/** The key of its `ProductImageTheme`; an account's kind narrows it: "account_image.current". */
+export function imageKey(product?: Product): string {
+  switch (product?.category) {
+    case 'CbrPm':
+      return 'cbrpm';
+    case 'card':
+      return product.isEck ? 'eck' : (product.imgClass ?? 'debit');
+    case 'deposit':
+      return 'deposit';
+    case 'loan': {
+      const type = product.attributes.get('loan-type');
+      return type ? `loan_${type}`.toLowerCase() : 'loan';
+    }
+    case 'account':
+      return [accountKey(product), product.accountType].filter(Boolean).join('.');
+    default:
+      return product?.id === '' ? 'default_image' : 'account_image';
+  }
+}
+
+export const isKeepra = ({ attributes }: Account) => attributes.get('keepraAccount') === '1';
+
+const keyOfType = new Map([
+  ['bonus', 'bonus_product'],
+  ['broker', 'broker'],
+  ['metal', 'metal'],
+]);
+
+function accountKey(account: Account): string {
+  const byType = keyOfType.get(account.type ?? '');
+  if (byType) return byType;
+  if (account.defaultAccount) return 'default_account_image';
+  return isKeepra(account) ? 'keepra_account_image' : 'account_image';
+}

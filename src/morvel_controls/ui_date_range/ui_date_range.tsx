@@ -1,0 +1,106 @@
+// A field for a date or, with an end date, for a range. A tap opens the calendar sheet.
+import type { ComponentChildren } from 'preact';
+import { calendarSheet } from '~/morvel_controls/calendar/calendar_double';
+import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
+import { dateToText, localDateFormat } from '~/ravel_app/date_utils/date_format';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { Icon } from '~/ravel_app/icons/icon';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
+import { navigatorOf } from '~/toolkit/navigator';
+import type { Route } from '~/toolkit/route';
+import { State } from '~/toolkit/state';
+import css from './ui_date_range.module.css';
+import { UiDateRangeTheme } from './ui_date_range_theme';
+
+type Props = ThemeKey & {
+  /** The date, or the start of the range. */
+  control: FormControl<Date>;
+  endDate?: FormControl<Date>;
+  /** The days that can be picked, both included; read when the calendar opens. */
+  minDate?: FormControl<Date>;
+  maxDate?: FormControl<Date>;
+  theme?: UiDateRangeTheme;
+};
+
+export class UiDateRange extends UnSubscriber(L10n(State<Props>)) {
+  private readonly controls = [this.props.control, this.props.endDate].filter((control) => control !== undefined);
+  /** An empty date shows as today's. */
+  private readonly dateText = new FormControl(this.textOfDates());
+  private sheet: Route<readonly Date[]> | undefined;
+
+  override initState(): void {
+    super.initState();
+    for (const control of this.controls) {
+      this.subscriptions.add(control.valueChanges.subscribe(() => this.dateText.setValue(this.textOfDates())));
+    }
+  }
+
+  build(): ComponentChildren {
+    const { name, variant } = this.props;
+    const theme = CascadeTheme.of(this, UiDateRangeTheme, this.props.theme);
+    return (
+      <div class={css.field} style={UiDateRangeTheme.style(theme)} onFocusOut={this.takeTyped}>
+        {!theme.iconOnly && <UiInput name={name} variant={variant} control={this.dateText} onTap={this.open} />}
+        <button
+          type="button"
+          class={theme.iconOnly ? css.icon : css.cover}
+          aria-label={this.l10n('calendar.headerText')}
+          aria-haspopup="dialog"
+          onClick={this.open}
+        >
+          <Icon name="calendar" size={theme.iconOnly ? 22 : 24} />
+        </button>
+      </div>
+    );
+  }
+
+  override dispose(): void {
+    this.sheet?.close();
+    super.dispose();
+  }
+
+  private textOfDates(): string {
+    return this.controls.map(({ value }) => dateToText.format(value ?? new Date())).join(' - ');
+  }
+
+  private readonly open = async (): Promise<void> => {
+    const [startDate, endDate, minDate, maxDate] = ['control', 'endDate', 'minDate', 'maxDate'].map(
+      (name) => this.props[name as 'control']?.value,
+    );
+    this.sheet = calendarSheet(this.l10n('calendar.headerText'), {
+      range: this.controls.length > 1,
+      startDate,
+      endDate,
+      minDate,
+      maxDate,
+    });
+    const dates = await navigatorOf(this).push(this.sheet);
+    if (dates) this.setDates(dates);
+  };
+
+  private setDates(dates: readonly Date[]): void {
+    for (const [index, control] of this.controls.entries()) control.setValue(dates[index]);
+  }
+
+  /** Dates typed on a keyboard count like picked ones, within the bounds. What is no date gives way to those held. */
+  private readonly takeTyped = (): void => {
+    const text = this.dateText.value ?? '';
+    if (text === this.textOfDates()) return;
+    const dates = text
+      .split(' - ')
+      .map((part) => this.withinBounds(dateToText.parse(part) ?? localDateFormat.parse(part)));
+    if (dates.length === this.controls.length && dates.every((date) => date !== undefined)) {
+      this.setDates(dates.sort((a, b) => a.getTime() - b.getTime()));
+    }
+    this.dateText.setValue(this.textOfDates());
+  };
+
+  private withinBounds(date: Date | undefined): Date | undefined {
+    const { minDate, maxDate } = this.props;
+    if (date && maxDate?.value && date > maxDate.value) return maxDate.value;
+    if (date && minDate?.value && date < minDate.value) return minDate.value;
+    return date;
+  }
+}

@@ -1,0 +1,96 @@
+// The digital-ruble wallet as the field of a form: alone, or among the products that the customer can choose.
+import type { ComponentChildren } from 'preact';
+import { merge } from 'rxjs';
+import type { CbrPm } from '~/morvel_core/product/cbr_pm';
+import { NONE_PRODUCT, type Product } from '~/morvel_core/product/product';
+import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { FormController } from '~/ravel_app/controls/element/form_controller';
+import { Ring } from '~/ravel_app/controls/spinner/ring';
+import { UiAmount } from '~/ravel_app/controls/ui_amount/ui_amount';
+import { EventService } from '~/ravel_app/event/event_service';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { Icon } from '~/ravel_app/icons/icon';
+import { Injector } from '~/ravel_app/injector/injector';
+import { L10n } from '~/ravel_app/localization/l10n';
+import type { ThemeKey } from '~/ravel_app/themes/cascade_theme';
+import { State } from '~/toolkit/state';
+import css from './cbrpm_product_select.module.css';
+import { UiProductSelect } from './ui_product_select';
+
+type Props = ThemeKey & {
+  cbrPm?: CbrPm;
+  /** What can be chosen, and the choice. Without both of them the wallet is only shown. */
+  items?: FormControl<readonly Product[]>;
+  control?: FormControl<Product>;
+  placeholder?: string;
+};
+
+export class CbrpmProductSelect extends UnSubscriber(FormController(L10n(State<Props>))) {
+  private readonly enabled = this.props.items !== undefined && this.props.control !== undefined;
+  readonly controller = (this.enabled && this.props.control) || new FormControl<Product>();
+  private readonly items = this.props.items ?? new FormControl<readonly Product[]>();
+  private readonly events = Injector.get(EventService);
+  /** The wallet is being refreshed. */
+  private updating = false;
+
+  override initState(): void {
+    super.initState();
+    const ends = ['afterUpdateWallet', 'afterProductsUpdated'].map((code) => this.events.getEvent(code));
+    this.subscriptions.add(merge(...ends).subscribe(() => this.setUpdating(false)));
+  }
+
+  build(): ComponentChildren {
+    const { enabled, controller, items } = this;
+    const { name, variant, placeholder, cbrPm } = this.props;
+    if (!enabled) controller.setValue(cbrPm ?? NONE_PRODUCT, { onlyOwner: true });
+    return (
+      <>
+        <UiProductSelect {...{ name, variant, placeholder, enabled, items }} control={controller} />
+        {(!enabled || controller.value?.category === 'CbrPm') && this.balance()}
+      </>
+    );
+  }
+
+  private balance(): ComponentChildren {
+    const { updating, l10n } = this;
+    const { cbrPm } = this.props;
+    return (
+      <div class={css.balance}>
+        <div class={css.date}>
+          <span role="status">{l10n('actual_balance_template', { date: cbrPm?.actualDateTime ?? '' })}</span>
+          <button class={css.update} type="button" aria-disabled={updating} onClick={this.updateWallet}>
+            {l10n(updating ? 'productSelect.updating' : 'productSelect.update')}
+            {updating ? <Ring class={css.ring} /> : <Icon name="refresh" size={20} />}
+          </button>
+        </div>
+        {cbrPm && cbrPm.balance !== cbrPm.availableBalance && (
+          <>
+            {this.amount('finance.cbr_pm_balance', cbrPm.balance)}
+            {this.amount('finance.cbr_pm_balance_blocked', cbrPm.blockedBalance ?? 0)}
+          </>
+        )}
+      </div>
+    );
+  }
+
+  private amount(label: string, amount: number): ComponentChildren {
+    const { currency } = this.props.cbrPm ?? {};
+    return (
+      <div>
+        {this.l10n(label)} <UiAmount amount={amount} currency={currency} theme={{ fontSize: 12, fontWeight: 500 }} />
+      </div>
+    );
+  }
+
+  /** The wallet's service answers the event, also when the refresh has failed. */
+  private readonly updateWallet = (): void => {
+    if (this.updating) return;
+    this.setUpdating(true);
+    this.events.next('updateWallet');
+  };
+
+  private setUpdating(updating: boolean): void {
+    this.updating = updating;
+    this.redraw();
+  }
+}

@@ -1,0 +1,132 @@
+// Downloads and uploads against a server that is a function, and the phone's folders.
+import { mkdtempSync, openAsBlob, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { lastValueFrom, type Observable, toArray } from 'rxjs';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { Config } from '~/ravel_app/config/config';
+import type { DownloadOptions } from '~/ravel_app/http/api_client';
+import { Injector } from '~/ravel_app/injector/injector';
+import { errorList, json, page, Reply } from '~standin/bank/http';
+import { serveFileOpener } from '~standin/host/files_channel';
+import { type BankClient, startBankClient } from '~standin/host/http_bank_client';
+import { serveFiles } from '~standin/host/http_files';
+import type { HttpReply, HttpRequest } from '../http/host_http';
+import { DioClient } from './dio_client';
+
+let bank: BankClient;
+let answer: (request: HttpRequest) => HttpReply;
+const requests: HttpRequest[] = [];
+const files = new Map<string, Uint8Array>();
+/** Anew for each test: nobody waits for a file to be opened. */
+let opened: string[];
+const warn = vi.spyOn(console, 'warn');
+
+beforeEach(() => {
+  warn.mockReset().mockReturnValue();
+  requests.length = 0;
+  files.clear();
+  const shown: string[] = [];
+  opened = shown;
+  bank = startBankClient((request) => {
+    requests.push(request);
+    return answer(request);
+  });
+  serveFiles(bank.host, files);
+  serveFileOpener(bank.host, (path) => shown.push(path));
+});
+afterEach(() => bank.close());
+
+const all = <T>(stream: Observable<T>) => lastValueFrom(stream.pipe(toArray()));
+const bytes = new Uint8Array([1, 2, 3, 4]);
+const sent = (headers: Record<string, string> = {}) => new Reply(200, headers, bytes);
+const toDownloads = [{ name: 'saveToDownloads', value: 'true' }];
+
+test.each<[string, DownloadOptions, string | undefined, boolean]>([
+  ['opened', { fileName: 'a.pdf' }, 'temporary/a.pdf', true],
+  ['kept among the downloads', { headers: toDownloads, needOpen: false }, 'downloads/from server.pdf', false],
+  ['only shown', { headers: [{ name: 'saveToDownloads', value: 'yes' }], needOpen: false }, undefined, false],
+])('a file that is %s', async (_name, options, path, isOpened) => {
+  answer = () => sent({ 'Content-Disposition': "attachment; filename*=UTF-8''from%20server.pdf" });
+  const steps = await all(bank.client.download('/json/file?a=/json', options));
+  expect(steps).toEqual([{ percent: 50 }, { percent: 100, bytes }]);
+  expect([...files]).toEqual(path ? [[path, bytes]] : []);
+  await vi.waitFor(() => expect(opened).toEqual(isOpened ? [path] : []));
+  expect(requests).toMatchObject([{ method: 'POST', url: 'https://bank.example/download/file?a=/json', headers: [] }]);
+});
+
+test('a download never replaces one of the customer, and is empty when the server sends nothing', async () => {
+  Injector.get(Config).set('ovant.do.not.replace.download.method', true);
+  files.set('downloads/a.pdf', bytes);
+  answer = () => new Reply(200, {}, new Uint8Array());
+  const steps = await all(bank.client.download('/json/file', { fileName: 'a.pdf', headers: toDownloads }));
+  expect(steps).toEqual([{ percent: 100, bytes: new Uint8Array() }]);
+  expect([...files.keys()]).toEqual(['downloads/a.pdf', expect.stringMatching(/^downloads\/a_\d{13}\.pdf$/)]);
+  expect(files.get('downloads/a.pdf')).toEqual(bytes);
+  expect(requests[0]?.url).toBe('https://bank.example/json/file');
+});
+
+test('a refused download leaves no file', async () => {
+  answer = () => errorList([{ code: 'not_found' }], 404);
+  await expect(all(bank.client.download('/file', { fileName: 'a.pdf' }))).rejects.toMatchObject({
+    name: 'DownloadError',
+    reply: { statusCode: 404 },
+  });
+  expect([files.size, opened]).toEqual([0, []]);
+});
+
+test('a download that leads to another site takes no cookies there', async () => {
+  bank.client.setCookiesFromString('JSESSIONID=abc');
+  const redirect = { status: 302, headers: [{ name: 'Location', value: 'https://files.example/b' }], body: bytes };
+  answer = ({ url }) => (url === 'https://bank.example/a' ? redirect : sent());
+  await all(bank.client.download('/a', { httpMethod: 'GET', needOpen: false }));
+  await all(new DioClient().download('https://files.example/c', { httpMethod: 'GET', needOpen: false }));
+  expect(requests.map(({ url, headers }) => [url, headers.length])).toEqual([
+    ['https://bank.example/a', 1],
+    ['https://files.example/b', 0],
+    ['https://files.example/c', 0],
+  ]);
+
+  answer = () => redirect;
+  await expect(all(bank.client.download('/a', { httpMethod: 'GET' }))).rejects.toThrow('302');
+});
+
+const picked = new File(['<xml/>'], 'Реестр 1.xml', { type: 'text/xml' });
+const version = [{ name: 'X-API-Version', value: '1' }];
+
+test.each([
+  ['uuid', { uuid: 'a', uid: 'b' }, 'a'],
+  ['uid', { uid: '42' }, '42'],
+  ['nothing', {}, ''],
+])('an upload is known by what the server calls it: %s', async (_name, reply, uuid) => {
+  answer = () => json(reply);
+  const steps = await all(bank.client.sendFile(picked, version, '/json/files/upload'));
+  expect(steps).toEqual([{ percentUpload: expect.any(Number) }, { percentUpload: 100, uuid, data: reply }]);
+
+  const [{ headers = [], body = '' } = {}] = requests;
+  const named = new Headers(headers.map(({ name, value }) => [name, value]));
+  expect([...named.keys()]).toEqual(['content-type', 'x-api-version']);
+  const form = await new Response(body as Uint8Array<ArrayBuffer>, { headers: named }).formData();
+  const file = form.get('file') as File;
+  expect([...form.keys()]).toEqual(['file']);
+  expect([file.name, file.type, await file.text()]).toEqual([picked.name, 'application/octet-stream', '<xml/>']);
+});
+
+test.each([
+  ['errors', () => errorList([{ code: 'size', message: 'Файл велик' }]), [{ message: 'Файл велик' }]],
+  ['a page', () => page(502), {}],
+])('a refused upload fails with %s', async (_name, given, expected) => {
+  answer = given;
+  await expect(all(bank.client.sendFile(picked, version, '/upload'))).rejects.toMatchObject(expected);
+});
+
+test('a file that can no longer be read is not sent', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'upload-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const path = join(folder, 'a.xml');
+  writeFileSync(path, '<xml/>');
+  const file = new File([await openAsBlob(path)], 'a.xml');
+  writeFileSync(path, '<changed/>');
+  await expect(all(bank.client.sendFile(file, version, '/upload'))).rejects.toThrow('cuncurent read file');
+  expect(requests).toEqual([]);
+});

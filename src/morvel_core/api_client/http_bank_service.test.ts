@@ -1,0 +1,209 @@
+// The bank's client against a server that is a function: what becomes of each answer, and what is sent.
+import { catchError, lastValueFrom, map, type Observable, of, tap, toArray } from 'rxjs';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { HostError } from '~/host/host_port';
+import { Config } from '~/ravel_app/config/config';
+import { SocketError } from '~/ravel_app/http/socket_error';
+import { Injector } from '~/ravel_app/injector/injector';
+import { errorList, json, page, Reply } from '~standin/bank/http';
+import { type BankClient, startBankClient } from '~standin/host/http_bank_client';
+import type { HttpHandler } from '~standin/host/http_channel';
+import { CustomerCache } from '../caches/customer_cache';
+import { UserCache } from '../caches/user_cache';
+import type { HttpReply, HttpRequest } from '../http/host_http';
+import { Interceptor } from '../http/interceptor';
+import { HttpAuthService } from './http_auth';
+
+let bank: BankClient;
+let answer: HttpHandler;
+const requests: HttpRequest[] = [];
+const warn = vi.spyOn(console, 'warn');
+
+beforeEach(() => {
+  warn.mockReset().mockReturnValue();
+  requests.length = 0;
+  answer = () => json(null);
+  bank = startBankClient((request, left) => {
+    requests.push(request);
+    return answer(request, left);
+  });
+});
+afterEach(() => {
+  bank.close();
+  vi.unstubAllEnvs();
+});
+
+/** All values of a stream that ends, or its error. */
+const outcome = (stream: Observable<unknown>) =>
+  lastValueFrom(
+    stream.pipe(
+      toArray(),
+      map((values): object => ({ values })),
+      catchError((error) => of({ error })),
+    ),
+  );
+
+const reply = (status: number, headers: Record<string, string> = {}, body = '') =>
+  new Reply(status, headers, new TextEncoder().encode(body));
+const failure = (code: string) => () => Promise.reject(new HostError(code, ''));
+const error = (code: string, message: string) => ({ error: [{ code, message }] });
+
+const nginx = error('nginx', 'Ошибка загрузки');
+const gatewayTimeout = error('gateway_timeout', 'Не удалось дождаться ответа');
+const noInternet = error('no_internet_connection', 'Отсутствует подключение к сети Интернет');
+const refused = [
+  { code: 'D026', field: 'amount', message: 'Мало средств', args: [5] },
+  { code: 'L011', field: undefined },
+];
+const stopped = { code: 'serverStopped', data: { url: '/path' } };
+const windows1251 = new Reply(502, { 'Content-Type': 'text/html' }, new Uint8Array([0xce, 0xf8]));
+
+test.each<[string, () => HttpReply | Promise<HttpReply>, object, object?]>([
+  ['200', () => json({ id: 17 }), { values: [{ id: 17 }] }],
+  ['200 with an empty list', () => json([]), { values: [[]] }],
+  ['200 with a text', () => reply(200, { 'Content-Type': 'text/html' }, 'Да'), { values: ['Да'] }],
+  ['200 with an image', () => reply(200, { 'Content-Type': 'image/png' }, '!'), { values: [new Uint8Array([33])] }],
+  ['200 with a font', () => reply(200, { 'Content-Type': 'font/woff2' }, '!'), { values: ['IQ=='] }],
+  ['302', () => reply(302, { Location: 'https://a.example/' }), { values: [{ location: 'https://a.example/' }] }],
+  ['401', () => page(401), { values: [] }, { code: 'logout', data: { '401': true } }],
+  ['400 with errors', () => errorList(refused), { error: refused }],
+  ['400 with no errors', () => json([], 400), { error: [] }],
+  ['201', () => json({ id: 17 }, 201), nginx],
+  ['204', () => reply(204), nginx],
+  ['502 with a page', () => page(502), nginx, stopped],
+  ['502 in another encoding', () => windows1251, nginx, stopped],
+  ['502 with errors', () => errorList(refused, 502), { error: refused }, stopped],
+  ['504 with a page', () => page(504), gatewayTimeout],
+  ['504 with errors', () => errorList(refused, 504), { error: refused }],
+  ['silence', failure('timeout'), gatewayTimeout],
+  ['a failed handshake', failure('handshake'), noInternet],
+  ['a broken connection', failure('socket'), { error: new SocketError('', 'https://bank.example') }],
+])('the server answers with %s', async (_name, given, expected, event) => {
+  answer = given;
+  expect(await outcome(bank.client.send('POST', '/path', { body: {} }))).toMatchObject(expected);
+  expect(bank.events).toEqual(event ? [event] : []);
+  expect(requests).toHaveLength(1);
+});
+
+const cookies = () =>
+  requests.map(({ headers }) => headers.filter(({ name }) => /cookie|xsrf/i.test(name)).map(({ value }) => value));
+
+test('cookies are kept and sent, each to the server that set it', async () => {
+  const { client } = bank;
+  const send = () => lastValueFrom(client.send('GET', '/path'));
+  const set = (...values: string[]) => ({
+    ...json(null),
+    headers: values.map((value) => ({ name: 'Set-Cookie', value })),
+  });
+  await send();
+  answer = () => set('JSESSIONID=old', 'XSRF-TOKEN=t=1; Path=/; Secure', '=unreadable');
+  await send();
+  client.setCookiesFromString('JSESSIONID=abc');
+  client.setCookiesFromString(undefined);
+  expect(() => client.setCookiesFromString('abc')).toThrow(TypeError);
+  answer = () => ({ ...set('lost=1', 'location=/'), status: 302 });
+  await send();
+  answer = () => set('XSRF-TOKEN=2');
+  await send();
+  await send();
+  client.setBaseUrl(() => 'https://other.example');
+  await send();
+  expect(cookies()).toEqual([
+    [],
+    [],
+    ['XSRF-TOKEN=t=1; JSESSIONID=abc;', 't=1'],
+    ['XSRF-TOKEN=t=1; JSESSIONID=abc;', 't=1'],
+    ['JSESSIONID=abc; XSRF-TOKEN=2;', '2'],
+    ['JSESSIONID=abc;'],
+  ]);
+  expect(warn).toHaveBeenCalledOnce();
+});
+
+test('a reply that comes after a change of server leaves the new session alone', async () => {
+  const { client } = bank;
+  answer = () => {
+    client.setBaseUrl(() => 'https://other.example');
+    client.setCookiesFromString('JSESSIONID=new');
+    return reply(200, { 'Set-Cookie': 'JSESSIONID=old' });
+  };
+  await lastValueFrom(client.send('GET', '/path'));
+  expect(client.cookies).toEqual([{ name: 'JSESSIONID', value: 'new' }]);
+});
+
+test('a request tells of the device, and may be a GET with a body', async () => {
+  bank.client.securityContext = { trustedCertificates: ['PEM'] };
+  await lastValueFrom(bank.client.send('GET', '/path', { body: { a: null }, contentType: 'text/json; charset=utf-8' }));
+  expect(requests).toEqual([
+    {
+      method: 'GET',
+      url: 'https://bank.example/path',
+      headers: [
+        { name: 'deviceType', value: 'android' },
+        { name: 'adaptive', value: 'true' },
+        { name: 'content-type', value: 'text/json' },
+      ],
+      body: new TextEncoder().encode('{"a":null}'),
+      trustedCertificates: ['PEM'],
+    },
+  ]);
+});
+
+test('interceptors see each exchange, the first of the list from outside', async () => {
+  const steps: string[] = [];
+  const interceptor = (name: string): Interceptor => ({
+    intercept(request, next) {
+      steps.push(`${name} >`);
+      return next({ ...request, url: `${request.url}/${name}` }).pipe(tap(() => steps.push(`< ${name}`)));
+    },
+  });
+  const twice = interceptor('twice');
+  Injector.rootProviders.set(Interceptor, [interceptor('first'), twice, twice]);
+  await lastValueFrom(bank.client.send('GET', '/path'));
+  expect(steps).toEqual(['first >', 'twice >', 'twice >', '< twice', '< twice', '< first']);
+  expect(requests[0]?.url).toBe('https://bank.example/path/first/twice/twice');
+});
+
+test.each([
+  ['no server named', '', true],
+  ['no address', 'bank', true],
+  ['http in a release build', 'http://bank.example', false],
+])('nothing is sent with %s', async (_name, baseUrl, isDevelopment) => {
+  vi.stubEnv('DEV', isDevelopment);
+  bank.client.setBaseUrl(() => baseUrl);
+  expect(await outcome(bank.client.send('GET', '/path'))).toMatchObject(noInternet);
+  expect(requests).toEqual([]);
+});
+
+test('the log for engineers has no secrets, and release builds have none', async () => {
+  const info = vi.spyOn(console, 'info').mockReturnValue();
+  Injector.get(Config).set('http.debug', true);
+  bank.client.setCookiesFromString('JSESSIONID=secret');
+  answer = () => reply(200, { 'Set-Cookie': 'a=secret', 'Content-Type': 'application/json' }, '{"signature":"secret"}');
+  const body = { itemCode: 'transfer', smsCode: 'secret', deep: [{ password: 'secret', signData: 'secret' }] };
+  await lastValueFrom(bank.client.send('POST', '/path?code=secret', { body }));
+  const log = info.mock.calls.join('\n');
+  expect(log).toContain('transfer');
+  expect(log).not.toContain('secret');
+
+  vi.stubEnv('DEV', false);
+  info.mockClear();
+  await lastValueFrom(bank.client.send('POST', '/path', { body }));
+  expect(info).not.toHaveBeenCalled();
+  info.mockRestore();
+});
+
+test.each([
+  ['the server agrees', 200, true],
+  ['the session had ended before', 401, true],
+  ['the server fails', 500, false],
+])('logout when %s', async (_name, status, isLoggedOut) => {
+  const [userCache, customerCache] = [Injector.get(UserCache), Injector.get(CustomerCache)];
+  userCache.set('customers', []);
+  customerCache.set('id', 1);
+  answer = () => page(status);
+  const result = await outcome(new HttpAuthService().logout());
+  expect(result).toMatchObject(isLoggedOut ? { values: ['not_authorized'] } : nginx);
+  expect([userCache.size, customerCache.size]).toEqual(isLoggedOut ? [0, 0] : [1, 1]);
+  expect(bank.events).toEqual(isLoggedOut ? [{ code: 'changeServerState', data: { state: 'not_authorized' } }] : []);
+  expect(requests.map(({ url }) => url)).toEqual(['https://bank.example/json/auth/logout']);
+});

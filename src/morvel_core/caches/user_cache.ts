@@ -1,0 +1,12 @@
+// What is known of the user, who may act for several customers.
+import { CacheMap } from '~/ravel_app/config/cache_map';
+import { Injector } from '~/ravel_app/injector/injector';
+import { CustomerCache } from './customer_cache';
+
+export class UserCache extends CacheMap<string, unknown> {
+  /** Clears the customer's cache too. */
+  override clear(): void {
+    Injector.find(CustomerCache)?.clear();
+    super.clear();
+  }
+}

@@ -1,0 +1,69 @@
+// Keeps the module from outliving the customer's session at the bank: has the host prolong it while the customer is
+// active, and leaves when it has run out.
+import { CustomerService } from '~/morvel_core/customers/customer_service';
+import { Config } from '~/ravel_app/config/config';
+import { EventService } from '~/ravel_app/event/event_service';
+import { Injector } from '~/ravel_app/injector/injector';
+import type { PostConstruct } from '~/ravel_app/injector/provider';
+import { Alarm } from '~/toolkit/alarm';
+import { NativeService } from './native_service';
+
+/** The host is asked this long before the session would end. In milliseconds, like all times here. */
+const askedBefore = 60_000;
+const usualLifetime = 1_800_000;
+
+export class CheckExpiresSessionService implements PostConstruct {
+  /** The session is watched: the module is on the screen. */
+  active = false;
+  private updatedAt = 0;
+  private readonly expiry = new Alarm(() => this.expire());
+  private readonly check = new Alarm(() => this.checkServerState());
+
+  postConstruct(): void {
+    Injector.get(EventService)
+      .getEvent('changeServerState')
+      .subscribe(({ state }) => {
+        if (state === 'not_authorized') this.stopTimer();
+      });
+  }
+
+  /** The session is fresh now: its lifetime starts anew. */
+  prolongate(): void {
+    this.active = true;
+    this.updatedAt = Date.now();
+    this.check.stop();
+    this.expiry.setFor(this.updatedAt + this.lifetime);
+  }
+
+  /** At every touch. The first one after the session was prolonged makes sure that it will be again. */
+  updateSessionServerState(): void {
+    if (this.active && !this.check.isSet) this.check.setFor(this.updatedAt + this.lifetime - askedBefore);
+  }
+
+  stopTimer(): void {
+    this.active = false;
+    this.expiry.stop();
+    this.check.stop();
+  }
+
+  private get lifetime(): number {
+    return Injector.get(Config).get('web.session.max.age.time', 'number') ?? usualLifetime;
+  }
+
+  private checkServerState(): void {
+    if (Injector.get(CustomerService).customers.length === 0) {
+      // Nobody is signed in: the session is left to end.
+      this.active = false;
+      return;
+    }
+    this.prolongate();
+    Injector.get(NativeService).callMethod('prolongateSession');
+  }
+
+  private expire(): void {
+    this.stopTimer();
+    const host = Injector.get(NativeService);
+    host.callMethod('sessionExpired');
+    host.popToNative();
+  }
+}

@@ -1,0 +1,25 @@
+// A customer for whom the signed-in user acts.
+import { map, type Observable } from 'rxjs';
+import * as v from 'valibot';
+import { identifier, jsonRecord, text } from '~/morvel_core/utils/json_record';
+import { walletClient } from '~/morvel_core/utils/wallet_client';
+
+const Customer = jsonRecord(
+  v.object({
+    id: identifier,
+    name: v.optional(v.string(), ''),
+    /** "solotrader" for a sole trader. */
+    type: text,
+    isCorporate: v.optional(v.boolean(), false),
+    customAddress: text,
+    current: v.optional(v.boolean(), true),
+  }),
+);
+export type Customer = v.InferOutput<typeof Customer>;
+
+/** The server answers with a list, or with the only customer. */
+export function loadCustomers(applicationType: string | undefined): Observable<Customer[]> {
+  return walletClient()
+    .send('GET', '/wallet/customer/getCustomer', { body: { applicationType: applicationType ?? null } })
+    .pipe(map((reply) => v.parse(v.array(Customer), Array.isArray(reply) ? reply : [reply])));
+}

@@ -1,0 +1,61 @@
+// The customers are loaded once for all who ask, and the current one is announced.
+import { firstValueFrom, Subject } from 'rxjs';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { UserCache } from '~/morvel_core/caches/user_cache';
+import { Config } from '~/ravel_app/config/config';
+import { EventService } from '~/ravel_app/event/event_service';
+import { Injector } from '~/ravel_app/injector/injector';
+import { CustomerService } from './customer_service';
+
+let announced: unknown[];
+let sent: unknown[];
+let request: Subject<unknown>;
+let service: CustomerService;
+
+const load = (options?: { force: boolean }) => firstValueFrom(service.initialize(options), { defaultValue: 'nothing' });
+/** The answer arrives while the given loads wait for it. */
+async function answer(reply: unknown, ...loads: Promise<unknown>[]) {
+  request.next(reply);
+  request.complete();
+  return Promise.all(loads);
+}
+
+beforeEach(() => {
+  [announced, sent] = [[], []];
+  const events = new EventService();
+  events.getEvent('updateCustomer').subscribe((data) => announced.push(data.currentCustomerId));
+  Injector.rootProviders.set('ProxyTlsApiClient', {
+    send(...call: unknown[]) {
+      sent.push(call);
+      request = new Subject();
+      return request;
+    },
+  });
+  service = new CustomerService(new UserCache(), events, new Config());
+});
+
+afterEach(() => Injector.rootProviders.clear());
+
+test('one request serves all who wait, and later calls need none unless forced', async () => {
+  const customers = [
+    { id: 6, current: false },
+    { id: 7, name: 'Иванов', isCorporate: null },
+  ];
+  expect(await answer(customers, load(), load({ force: true }))).toEqual([true, true]);
+  expect(service.currentCustomer).toEqual({ id: '7', name: 'Иванов', isCorporate: false, current: true });
+  expect([await load(), service.customers.length]).toEqual([true, 2]);
+  expect(sent).toEqual([['GET', '/wallet/customer/getCustomer', { body: { applicationType: null } }]]);
+  await answer({ id: 8 }, load({ force: true }));
+  expect([service.currentCustomer?.id, announced]).toEqual(['8', ['7', '8']]);
+});
+
+test('after a failure or a lost session the known customers stay, and the next call loads again', async () => {
+  await answer({ id: 7 }, load());
+  await expect(answer([{ id: 8, current: false }], load({ force: true }))).rejects.toThrow('None of the customers');
+  const lost = load({ force: true });
+  request.complete();
+  expect(await lost).toBe('nothing');
+  expect([service.currentCustomer?.id, service.customers.length, announced]).toEqual(['7', 1, ['7']]);
+  await answer({ id: 9 }, load({ force: true }));
+  expect([service.currentCustomer?.id, sent.length]).toEqual(['9', 4]);
+});

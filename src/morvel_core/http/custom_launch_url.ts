@@ -1,0 +1,24 @@
+// Opens a link outside the module.
+import { HostPort } from '~/host/host_port';
+import { Injector } from '~/ravel_app/injector/injector';
+
+/**
+ * "default" leaves the choice to the phone; "external" asks for another application than a browser, such as the
+ * merchant's; "inApp" shows a web page over the module, in a browser that can't reach it.
+ */
+export type LaunchMode = 'default' | 'external' | 'inApp';
+
+/** Links come from servers and QR codes. These would run code, or reach into the phone. */
+const refused = ['javascript:', 'data:', 'file:', 'content:', 'intent:'];
+
+/** Tells whether the link was opened; never fails. */
+export async function customLaunchUrl(address: string, mode: LaunchMode = 'default'): Promise<boolean> {
+  try {
+    const url = new URL(address);
+    if (refused.includes(url.protocol)) return false;
+    return (await Injector.get(HostPort).call('links', 'open', { url: url.href, mode })) === true;
+  } catch (error) {
+    console.warn(`The link was not opened: ${error}`);
+    return false;
+  }
+}

@@ -1,0 +1,2 @@
+// The kind of device that the bank's server and the rights rules are told.
+export const deviceType = 'android';

@@ -1,0 +1,26 @@
+// Names that servers give to files, and what the phone gets to see of them.
+import { expect, test } from 'vitest';
+import { getFileNameByDisposition, safeFileName } from './file_name';
+
+test.each([
+  [`attachment; filename="a.pdf"; filename*=UTF-8''%D0%B0%2B+.pdf`, 'а++.pdf'],
+  [`attachment; filename*=UTF-8''a.pdf; size=5`, 'a.pdf'],
+  ['attachment; filename="a;b \\"c\\".pdf"; size=5', 'a;b "c".pdf'],
+  ['attachment; filename="%D0%B0.pdf"', 'а.pdf'],
+  ['attachment; filename="100%.pdf"', '100%.pdf'],
+  ['attachment; filename=a.pdf', 'a.pdf'],
+  ['attachment', ''],
+])('%s', (disposition, name) => {
+  expect(getFileNameByDisposition(disposition)).toBe(name);
+});
+
+test.each([
+  ['Выписка 1.pdf', 'Выписка 1.pdf'],
+  ['../../databases/a.db', 'a.db'],
+  ['..\\a\u0000.pdf', 'a.pdf'],
+  ['a/..', 'empty'],
+  ['.\n', 'empty'],
+  ['', 'empty'],
+])('%j is saved as %s', (name, safe) => {
+  expect(safeFileName(name)).toBe(safe);
+});

@@ -1,0 +1,91 @@
+// HTTP as the host does it for the module, over the port's channel "http". A page's own requests can neither set cookies
+// nor read them, follow no redirect without hiding it, and reach no other origin.
+import { Observable } from 'rxjs';
+import * as v from 'valibot';
+import { fromBase64, toBase64 } from '~/host/bytes';
+import { HostError, type HostPort } from '~/host/host_port';
+import type { HttpHeader, HttpMethod } from '~/ravel_app/http/api_client';
+
+export type HttpRequest = {
+  readonly method: HttpMethod;
+  readonly url: string;
+  readonly headers: readonly HttpHeader[];
+  readonly body?: string | Uint8Array | undefined;
+  /** PEM texts of authorities that this request trusts besides the device's own. */
+  readonly trustedCertificates: readonly string[];
+};
+
+export type HttpReply = {
+  readonly status: number;
+  readonly headers: readonly HttpHeader[];
+  readonly body: Uint8Array;
+};
+
+/** What passed so far of the request's body or of the reply's; the total is missing when the server doesn't tell it. */
+export type HttpProgress = { readonly bytes: number; readonly total?: number | undefined };
+export type ProgressReport = { readonly of: 'request' | 'reply'; readonly listener: (progress: HttpProgress) => void };
+
+/** Stands for a reply when the host gives neither one nor a failure. */
+export const noReply: HttpReply = { status: 106, headers: [], body: new Uint8Array() };
+
+const replySchema = v.object({
+  status: v.pipe(v.number(), v.integer()),
+  headers: v.array(v.object({ name: v.string(), value: v.string() })),
+  body: v.pipe(v.string(), v.transform(fromBase64)),
+});
+const progressSchema = v.object({ request: v.number(), bytes: v.number(), total: v.optional(v.number()) });
+
+/** There is one for each port, since it answers the host's calls on the channel. */
+export class HostHttp {
+  private readonly listeners = new Map<number, (progress: HttpProgress) => void>();
+  private lastId = 0;
+
+  constructor(private readonly port: HostPort) {
+    port.handle('http', (method, args) => {
+      if (method !== 'progress') throw new HostError('unknown_method', 'The module knows "progress" on this channel');
+      const { request, ...progress } = v.parse(progressSchema, args);
+      this.listeners.get(request)?.(progress);
+    });
+  }
+
+  /**
+   * Sends the request once for each subscriber, and gives the reply whatever its status. Fails with a `HostError`:
+   * "handshake", "socket" or "timeout". A subscriber that leaves ends its request.
+   */
+  send({ body, ...request }: HttpRequest, report?: ProgressReport): Observable<HttpReply> {
+    return new Observable((subscriber) => {
+      const id = ++this.lastId;
+      let isOpen = true;
+      if (report) this.listeners.set(id, report.listener);
+      this.port
+        .call('http', 'request', { ...request, request: id, body: encode(body), progress: report?.of })
+        .finally(() => {
+          isOpen = false;
+        })
+        .then(read)
+        .then(
+          (reply) => {
+            subscriber.next(reply);
+            subscriber.complete();
+          },
+          (error) => subscriber.error(error),
+        );
+      return () => {
+        this.listeners.delete(id);
+        // Nobody is left to hear whether that worked.
+        if (isOpen) this.port.call('http', 'cancel', { request: id }).catch(() => {});
+      };
+    });
+  }
+}
+
+function encode(body: HttpRequest['body']): string | undefined {
+  return body && toBase64(typeof body === 'string' ? new TextEncoder().encode(body) : body);
+}
+
+function read(result: unknown): HttpReply {
+  const { success, output } = v.safeParse(replySchema, result);
+  if (success) return output;
+  console.warn("The host's reply to an HTTP request has another form than agreed");
+  return noReply;
+}

@@ -1,0 +1,34 @@
+// Saves a file on the phone and has it opened there.
+import * as v from 'valibot';
+import { toBase64 } from '~/host/bytes';
+import { HostPort } from '~/host/host_port';
+import { OpenFilex } from '~/opener_files/open_filex';
+import { Injector } from '~/ravel_app/injector/injector';
+import { safeFileName } from './file_name';
+
+type SaveOptions = {
+  /** Into the customer's own folder of downloads, where it stays; else into one that the phone may clear. */
+  readonly toDownloads?: boolean;
+  readonly needOpen?: boolean;
+};
+
+/** Resolves when the file is saved, under a safe name. Whether another application then opens it isn't awaited. */
+export async function saveFile(name: string, bytes: Uint8Array, options: SaveOptions): Promise<void> {
+  const { toDownloads = false, needOpen = false } = options;
+  const saved = await Injector.get(HostPort).call('files', 'save', {
+    name: safeFileName(name),
+    folder: toDownloads ? 'downloads' : 'temporary',
+    bytes: toBase64(bytes),
+  });
+  const { path } = v.parse(v.object({ path: v.string() }), saved);
+  if (needOpen) openFile(path);
+}
+
+async function openFile(path: string): Promise<void> {
+  try {
+    const { type } = await Injector.get(OpenFilex).open(path);
+    if (type !== 'done') console.warn(`The file was not opened: ${type}`);
+  } catch (error) {
+    console.warn(`The file was not opened: ${error}`);
+  }
+}

@@ -1,0 +1,37 @@
+// One exchange with a server, through the interceptors and the host, with its failures told as the clients need them.
+import { catchError, defer, type Observable, of, throwError } from 'rxjs';
+import { HostError } from '~/host/host_port';
+import { Config } from '~/ravel_app/config/config';
+import { SocketError } from '~/ravel_app/http/socket_error';
+import { Injector } from '~/ravel_app/injector/injector';
+import { HostHttp, type HttpReply, type HttpRequest, noReply, type ProgressReport } from './host_http';
+import { HttpLog, Interceptor, type Send } from './interceptor';
+import { isSafeServer, originOf } from './server_address';
+
+/**
+ * Gives the reply whatever its status: 418 also when there was no safe way to the server, 504 also when it was silent
+ * for too long. Fails with a `SocketError` when the connection broke; whether the server has done its work is unknown
+ * then.
+ */
+export function transfer(request: HttpRequest, report?: ProgressReport): Observable<HttpReply> {
+  if (!isSafeServer(request.url)) {
+    console.warn('Nothing is sent before the host has named a server, with an https address');
+    return of({ ...noReply, status: 418 });
+  }
+  const isLogged = import.meta.env.DEV && Injector.find(Config)?.get('http.debug') === true;
+  const interceptors = [...(isLogged ? [new HttpLog()] : []), ...Injector.getAll(Interceptor)];
+  const send = interceptors.reduceRight<Send>(
+    (next, interceptor) => (passed) => interceptor.intercept(passed, next),
+    (passed) => Injector.get(HostHttp).send(passed, report),
+  );
+  return defer(() => send(request)).pipe(
+    catchError((error) => {
+      const code = error instanceof HostError ? error.code : '';
+      const server = originOf(request.url);
+      console.warn(`${request.method} to ${server} failed: ${code || error}`);
+      if (code === 'handshake') return of({ ...noReply, status: 418 });
+      if (code === 'timeout') return of({ ...noReply, status: 504 });
+      return throwError(() => (code === 'socket' ? new SocketError(error.message, server) : error));
+    }),
+  );
+}

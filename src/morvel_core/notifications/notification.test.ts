@@ -1,0 +1,34 @@
+// The date of a notification is the one that the customer should read.
+import * as v from 'valibot';
+import { expect, test } from 'vitest';
+import { notificationSchema } from './notification';
+
+const written = new Date(2024, 2, 5, 10, 30);
+const exact = new Date(Date.UTC(2024, 2, 5, 7, 30));
+
+test.each([
+  ['2024-03-05T10:30:00.000+03:00', undefined, written, written],
+  ['2024-03-05T10:30:00.000+03:00', '2024-03-05T07:30:00Z', written, exact],
+  ['2024-03-05T04:30:00-03:00', null, exact, exact],
+  ['2024-03-05T10:30:00', undefined, written, written],
+  ['2024-03-05', undefined, new Date(2024, 2, 5), new Date(2024, 2, 5)],
+  [null, '2024-03-05T07:30:00Z', undefined, exact],
+])('date %s with utcTime %s', (date, utcTime, asWritten, inUtc) => {
+  const read = [false, true].map((useUtcTime) => v.parse(notificationSchema(useUtcTime), { date, utcTime }).date);
+  expect(read).toEqual([asWritten, inUtc]);
+});
+
+test('a notification and its actions', () => {
+  const action = { actionName: 'gotoPeriodic', documentId: 17, documentType: null, linkedId: 3 };
+  const json = { id: 5, title: 'Перевод', unread: true, eventData: 'no JSON', actions: [action] };
+  expect(v.parse(notificationSchema(true), json)).toEqual({
+    id: 5,
+    title: 'Перевод',
+    unread: true,
+    actions: [{ actionName: 'gotoPeriodic', documentId: '17' }],
+  });
+  expect(v.parse(notificationSchema(true), {}).actions).toEqual([]);
+  for (const odd of [{ id: '5' }, { date: 'вчера' }, { actions: ['none'] }]) {
+    expect(v.is(notificationSchema(true), odd)).toBe(false);
+  }
+});

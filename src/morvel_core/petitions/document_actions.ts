@@ -1,0 +1,157 @@
+// What can be done with an open document besides saving it, by the names under which the server offers it.
+import { catchError, concatMap, defer, EMPTY, filter, from, map, type Observable, of, tap } from 'rxjs';
+import { toBase64 } from '~/host/bytes';
+import { HostPort } from '~/host/host_port';
+import { RightsService } from '~/morvel_core/rights/rights_service';
+import { Config } from '~/ravel_app/config/config';
+import { ApiClient, type DownloadOptions } from '~/ravel_app/http/api_client';
+import { Injector } from '~/ravel_app/injector/injector';
+import { isTable } from '~/ravel_app/localization/merge_deep';
+import type { Dictionary } from '~/toolkit/dictionary';
+import { navigatorOf } from '~/toolkit/navigator';
+import type { PetitionForm } from './petition_form';
+
+/** Does it when somebody subscribes. */
+type Action = (form: PetitionForm) => Observable<unknown>;
+
+const done = () => of(undefined);
+
+const actions = {
+  canPrintXsl: exportXls,
+  canPrintTicket: exportPdf,
+  canClone: (form) => open(form, clonePath(form)),
+  canEdit: (form) => open(form, pagePath(form, 'edit')),
+  canSign: (form) => open(form, pagePath(form, 'sign')),
+  canCancel: cancel,
+  canDelete: remove,
+  hasPrint: exportPdf,
+  canPrint: exportPdf,
+  canRevoke: (form) => post('/api/petition/revoke', { id: form.petitionId, operationType: typeOf(form) }),
+  canMakePeriodic: makePeriodic,
+  canCreateCurrTxInfo: (form) => open(form, `petition/CURRENCY_TRANSACTIONS_INFO/${form.code}_${idOf(form)}`),
+  canSentEmail: done,
+  canAcknowledge: done,
+  exportPdf,
+  view: (form) => open(form, pagePath(form, 'view')),
+  sign: (form) => open(form, pagePath(form, 'sign')),
+  printPdf,
+} satisfies Record<string, Action>;
+
+export const documentActions: ReadonlyMap<string, Action> = new Map(Object.entries(actions));
+
+const typeOf = ({ fields, code }: PetitionForm) => String(fields.type ?? code);
+const idOf = ({ petitionId }: PetitionForm) => encodeURIComponent(petitionId ?? '');
+const pagePath = (form: PetitionForm, page: string) =>
+  `petition/${encodeURIComponent(typeOf(form))}/${page}/${idOf(form)}`;
+
+function post(path: string, body: object): Observable<unknown> {
+  return Injector.get(ApiClient).send('POST', path, { body });
+}
+
+/** Doesn't wait until the page is closed again. */
+function open(form: PetitionForm, path: string, args?: Dictionary): Observable<undefined> {
+  return defer(() => {
+    navigatorOf(form).pushNamed(path, args).catch(console.error);
+    return of(undefined);
+  });
+}
+
+function clonePath(form: PetitionForm): string {
+  const reply = form.code === 'inpayment' ? form.fields.replyType : undefined;
+  const type = String(reply ?? form.code);
+  const service = type.startsWith('pt') ? 'payment_service/' : '';
+  return `petition/${service}${encodeURIComponent(type)}/${reply == null ? '' : 'inpayment_'}${idOf(form)}`;
+}
+
+function makePeriodic(form: PetitionForm): Observable<unknown> {
+  const isService = /^ptc?_/.test(form.code);
+  const category = isService ? (form.params.category ?? '') : '';
+  return open(form, `petition/periodic/${isService ? 'payment_service' : form.code}/payment_${idOf(form)}`, {
+    category,
+  });
+}
+
+/** Gives the file's bytes; a download that fails gives nothing. */
+function download(path: string, options: DownloadOptions): Observable<Uint8Array> {
+  return Injector.get(ApiClient)
+    .download(path, options)
+    .pipe(
+      map(({ bytes }) => bytes),
+      filter((bytes) => bytes !== undefined),
+      catchError(() => EMPTY),
+    );
+}
+
+function exportXls(form: PetitionForm): Observable<true> {
+  const path = `/json/petitions/xls?id=${encodeURIComponent(form.code)}&petitionId=${idOf(form)}`;
+  return download(path, { contentType: 'application/xsl' }).pipe(map(() => true));
+}
+
+const pdfOf = (form: PetitionForm, needOpen: boolean) =>
+  download('/api/petition/printPdf', {
+    body: { petitionId: form.petitionId, petitionCode: form.code },
+    contentType: 'application/json',
+    needOpen,
+  });
+
+function exportPdf(form: PetitionForm): Observable<true> {
+  return pdfOf(form, true).pipe(map(() => true));
+}
+
+function printPdf(form: PetitionForm): Observable<true> {
+  return pdfOf(form, false).pipe(
+    concatMap((bytes) => Injector.get(HostPort).call('files', 'print', { bytes: toBase64(bytes) })),
+    map(() => true),
+  );
+}
+
+/** Takes the signature back. */
+function cancel(form: PetitionForm): Observable<true> {
+  const asksFirst = Injector.get(RightsService).available('actions/remove_signature/showConfirm', { byDefault: false });
+  const body = { petitionId: form.petitionId, itemCode: form.fields.type ?? null };
+  return ask(form, asksFirst && 'petition/confirm_revoke_signature').pipe(
+    concatMap((agreed) => {
+      if (!agreed) return of(true as const);
+      return post('/json/petitions/remove_signature', body).pipe(
+        tap(() => open(form, 'history').subscribe()),
+        filter((reply) => reply !== null),
+        map(() => true as const),
+      );
+    }),
+  );
+}
+
+/** Gives false when the customer thinks better of it. */
+function remove(form: PetitionForm): Observable<unknown> {
+  const { params, data } = form;
+  const type = params.isIncorrect === true ? 'incorrect' : typeOf(form);
+  const asksFirst = Injector.get(Config).get('ovant.use.modal.confirm.delete.document') === true;
+  return ask(form, asksFirst && 'petition/delete_confirm', { documentType: type }).pipe(
+    catchError(() => of(false)),
+    concatMap((agreed) => {
+      if (!agreed) return of(false);
+      return post('/api/petition/delete', { id: form.petitionId, operationType: type }).pipe(
+        tap(() => {
+          const next = params.afterDeleteUrl ?? data.afterDeleteUrl ?? resolveNextLinkAfterDelete(type);
+          navigatorOf(form).popAndPushNamed(String(next)).catch(console.error);
+        }),
+      );
+    }),
+  );
+}
+
+/** Whether the dialog is closed with true; without one the customer agrees. */
+function ask(form: PetitionForm, dialog: string | false, args?: Dictionary): Observable<boolean> {
+  if (!dialog) return of(true);
+  return defer(() => from(navigatorOf(form).pushNamed(dialog, args))).pipe(map((answer) => answer === true));
+}
+
+function resolveNextLinkAfterDelete(type: string): string {
+  const config = Injector.get(Config);
+  const links = config.get('ovant.use.alternative.stateInfo.petition');
+  const entry = isTable(links) ? links[type] : undefined;
+  if (isTable(entry) && entry.link) return String(entry.link);
+  const types = config.get('ovant.use.alternative.stateInfo.petition.codes');
+  const isService = config.get('ovant.use.alternative.stateInfo.petition.service') === true && type.startsWith('pt_');
+  return (Array.isArray(types) && types.includes(type)) || isService ? 'history' : 'petition_history';
+}

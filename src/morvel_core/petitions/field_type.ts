@@ -1,0 +1,37 @@
+// What the server says of a document's field: its label, its kind and the choices that it offers.
+import * as v from 'valibot';
+import { record } from '~/host/host_port';
+import { fields, flag, identifier, jsonRecord, text, words } from '~/morvel_core/utils/json_record';
+import type { Table } from '~/ravel_app/localization/merge_deep';
+
+/** What the document keeps, and what the customer reads. */
+const SelectItem = jsonRecord(v.object({ id: v.string(), name: v.optional(v.unknown()) }));
+export type SelectItem = v.InferOutput<typeof SelectItem>;
+
+export const FieldType = jsonRecord(
+  v.object({
+    ...fields(
+      text,
+      'name type typeControl prefix externalId label controlType counterAwareField blockId hint currency',
+    ),
+    ...fields(text, 'paramName paramValue'),
+    ...fields(identifier, 'value defaultValue'),
+    ...fields(flag, 'isShow required readOnly'),
+    order: v.optional(v.pipe(v.number(), v.integer())),
+    /** Only for fields that offer choices. */
+    from: v.optional(v.array(SelectItem)),
+  }),
+  ({ controlType, from }) => ({ from: from == null ? undefined : choices(String(controlType), from) }),
+);
+export type FieldType = v.InferOutput<typeof FieldType>;
+
+/** A field that lets the customer choose gets its choices in one of three forms; other fields have none. */
+function choices(controlType: string, from: unknown): unknown {
+  const isOneOf = (names: string[]) => names.includes(controlType);
+  if (isOneOf(words('acc_combo loan_combo card_combo'))) {
+    return Object.values(record(from)).map((item) => ({ id: String(record(item).id), name: record(item).name }));
+  }
+  if (isOneOf(words('combo combo_no_key'))) return Object.entries(record(from)).map(([id, name]) => ({ id, name }));
+  if (controlType !== 'branch_combo') return undefined;
+  return Array.isArray(from) ? from.map(({ key, value }: Table) => ({ id: key, name: value })) : from;
+}

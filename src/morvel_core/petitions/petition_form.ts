@@ -1,0 +1,186 @@
+// What all pages share that fill in, confirm or show a document: it is loaded before the page starts, checked and saved.
+import { concatMap, defer, EMPTY, finalize, type Observable, of, take, tap } from 'rxjs';
+import { Progress } from '~/morvel_core/progress/progress';
+import { BLoC } from '~/ravel_app/async_page/bloc';
+import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
+import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
+import { ControlCollect } from '~/ravel_app/forms/data_form_control';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { FormError } from '~/ravel_app/forms/form_error';
+import { FormErrors } from '~/ravel_app/forms/form_errors';
+import { Injector } from '~/ravel_app/injector/injector';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { RouterInfo } from '~/ravel_app/router/router_info';
+import { Toast } from '~/ravel_app/toast/toast';
+import { type Dictionary, dictionary } from '~/toolkit/dictionary';
+import { type AbstractClass, type Mixed, mixin } from '~/toolkit/mixin';
+import { navigatorOf } from '~/toolkit/navigator';
+import type { State } from '~/toolkit/state';
+import { PetitionField, writeValue } from './petition_field';
+import type { AttachmentInfo, PetitionInfo } from './petition_info';
+import { PetitionPart, ReleaseWidget } from './petition_parts';
+import { PetitionService } from './petition_service';
+
+const unavailable = ['not_found', 'PETITION_UNAVAILABLE', 'PETITION_NOT_FOUND'];
+
+/**
+ * A page names its `code`, makes a `PetitionField` for each field of the document, adds what is wrong with them in
+ * `validateForm`, and gives its views in `blocs`. When `onInitPage` runs, the document is loaded and the fields are filled.
+ */
+export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
+  const Page = UnSubscriber(L10n(BLoC(OnInitPage(FormErrors(ElementsRef(RouterInfo(ControlCollect(Base))))))));
+
+  abstract class PetitionForm extends Page {
+    /** The code of the document's type. */
+    abstract readonly code: string;
+    /** The injector's key of the service for these documents. Where there is none, the application's own serves. */
+    readonly moduleId: string = 'WalletPetition';
+    /** The server's path before those for files. */
+    moduleApiPrefix = '/api';
+
+    /** None for a new document, until it is saved. */
+    petitionId: string | undefined;
+    linkedId: string | undefined;
+    /** What the server said of the document. A page that sets it before `onBeforeInit` has nothing loaded. */
+    petitionInfo: PetitionInfo | undefined;
+    readonly attachments = new FormControl<readonly AttachmentInfo[]>([]);
+    /**
+     * The page was opened for a document that isn't there: it is still being loaded, or that failed. Nothing can be saved
+     * then, and nothing should be signed.
+     */
+    isMissing = false;
+    #loadError: unknown;
+    #isSaving = false;
+
+    get petitionService(): PetitionService {
+      const own = Injector.find(this.moduleId);
+      return own instanceof PetitionService ? own : Injector.get(PetitionService);
+    }
+
+    /** The document's values as loaded, by the fields' names. */
+    get fields(): Dictionary {
+      return this.petitionInfo?.fields ?? {};
+    }
+
+    resolvePetitionInfo(): Observable<PetitionInfo> {
+      return this.petitionService.petitionInfo(this.code, this.petitionId, this.linkedId);
+    }
+
+    override async onBeforeInit(): Promise<void> {
+      const { id, linkedId } = this.params;
+      this.petitionId = id ? String(id) : undefined;
+      this.linkedId = linkedId ? String(linkedId) : undefined;
+      if (this.petitionInfo) this.#fill(this.petitionInfo);
+      else await this.#load();
+    }
+
+    /** Fills the page's fields; those that the document lacks get their default values. */
+    deserializeFields(fields: Dictionary): void {
+      for (const control of this.formControls) {
+        const written = fields[control.key] ?? undefined;
+        if (written === undefined) control.setValue(control.defaultValue);
+        else if (control instanceof PetitionField) control.read(written);
+      }
+    }
+
+    /** What is saved. */
+    serializeFields(): Dictionary {
+      return dictionary(...this.formControls.map(({ key, value }) => ({ [key]: writeValue(value) })));
+    }
+
+    override validate(): boolean {
+      if (this.isMissing) {
+        this.clearErrors();
+        this.#showFailure(this.#loadError, 'Ошибка загрузки документа');
+        return false;
+      }
+      const partsPass = this.findElementsRef(PetitionPart).every((part) => part.validate());
+      return super.validate() && partsPass;
+    }
+
+    /**
+     * Checks the form and saves the document; gives its id. Ends without a value when the check fails or another save is
+     * under way. What goes wrong is shown, and passed on.
+     */
+    doSave(): Observable<string> {
+      return defer(() => {
+        if (this.#isSaving || !this.validate()) return EMPTY;
+        this.#isSaving = true;
+        const [block] = this.findElementsRef(ReleaseWidget);
+        return (block?.release() ?? of(true)).pipe(
+          take(1),
+          concatMap(() => this.#save()),
+          tap({
+            next: (id) => {
+              this.petitionId = id;
+            },
+            error: (error) => this.#showFailure(error, 'Ошибка сохранения документа'),
+          }),
+          finalize(() => {
+            this.#isSaving = false;
+          }),
+        );
+      });
+    }
+
+    #save(): Observable<string> {
+      const parts = this.findElementsRef(PetitionPart).map((part) => part.serializeFields());
+      const fields = dictionary(this.serializeFields(), ...parts);
+      const { petitionId, attachments } = this;
+      return this.petitionService.savePetition(fields, this.code, { petitionId, attachments: attachments.value });
+    }
+
+    async #load(): Promise<void> {
+      // A new document can be filled in without the server's help.
+      this.isMissing = Boolean(this.petitionId ?? this.linkedId);
+      Progress.showProgress(this, { modalOpened: this.data.modal === true });
+      try {
+        const info = await this.#request();
+        if (info) this.#fill(info);
+      } catch (error) {
+        console.warn(`petition info exception ${error}`);
+        if (isErrorList(error) && unavailable.includes(error[0].code)) {
+          // Until the summary closes: this page goes with all others and must not start.
+          await navigatorOf(this).pushNamedAndRemoveUntil('/summary', () => false);
+          return;
+        }
+        this.#loadError = error;
+        this.#showFailure(error, 'Ошибка загрузки документа');
+      } finally {
+        Progress.hideProgress(this);
+      }
+    }
+
+    /** Gives nothing when the session is lost, and never settles when the page goes first. */
+    #request(): Promise<PetitionInfo | undefined> {
+      return new Promise((resolve, reject) => {
+        this.subscriptions.add(
+          this.resolvePetitionInfo().subscribe({ next: resolve, error: reject, complete: () => resolve(undefined) }),
+        );
+      });
+    }
+
+    #fill(info: PetitionInfo): void {
+      this.petitionInfo = info;
+      this.attachments.setValue(info.attachments);
+      if (info.fields) {
+        for (const part of this.findElementsRef(PetitionPart)) part.deserializeFields(info.fields);
+        this.deserializeFields(info.fields);
+      }
+      this.isMissing = false;
+      this.redraw();
+    }
+
+    #showFailure(error: unknown, otherwise: string): void {
+      if (isErrorList(error)) this.rejectArr(error);
+      else Toast.of(this).show(otherwise);
+    }
+  }
+  return PetitionForm;
+});
+export type PetitionForm = Mixed<typeof PetitionForm>;
+
+function isErrorList(error: unknown): error is [FormError, ...FormError[]] {
+  return Array.isArray(error) && error.length > 0 && error.every((each) => each instanceof FormError);
+}

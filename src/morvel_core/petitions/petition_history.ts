@@ -1,0 +1,46 @@
+// One document in the list of those that the customer has made.
+import * as v from 'valibot';
+import { fields, flag, identifier, jsonRecord, moment, number, text } from '~/morvel_core/utils/json_record';
+import { isTable } from '~/ravel_app/localization/merge_deep';
+import type { Dictionary } from '~/toolkit/dictionary';
+import { fieldValues } from './petition_info';
+
+/** Missing also when it can't be read. */
+const lenientMoment = v.fallback(moment, undefined);
+
+const SignatureDto = jsonRecord(
+  v.object({
+    signTime: lenientMoment,
+    signerId: number,
+    ...fields(text, 'signerName type signerType securityUserId'),
+  }),
+  // As written, without its offset.
+  ({ signTime }) => ({ signTime: typeof signTime === 'string' ? signTime.split('+')[0] : undefined }),
+);
+
+export const PetitionHistory = jsonRecord(
+  v.object({
+    id: v.pipe(v.number(), v.integer(), v.transform(String)),
+    number: identifier,
+    ...fields(lenientMoment, 'date dateCreated chargeDate'),
+    /** The code of the document's type. */
+    type: v.optional(v.string(), ''),
+    ...fields(text, 'name stateInfo categoryCode'),
+    /** In lower case. */
+    state: v.string(),
+    fieldValues: v.custom<Dictionary>(isTable),
+    viewed: flag,
+    signatures: v.optional(v.array(SignatureDto), []),
+    attachments: v.optional(v.array(jsonRecord(v.object({ id: number, name: text }))), []),
+    /** The names of what can be done with it: see document_actions.ts. */
+    availableActions: v.array(v.string()),
+  }),
+  ({ state, fieldValues: values, availableActions: actions }) => ({
+    state: String(state ?? 'new').toLowerCase(),
+    fieldValues: fieldValues(values),
+    availableActions: isTable(actions)
+      ? Object.keys(actions).filter((name) => actions[name] === true)
+      : (actions ?? []),
+  }),
+);
+export type PetitionHistory = v.InferOutput<typeof PetitionHistory>;

@@ -1,0 +1,28 @@
+// Blocks of a document's page that take part in saving it. The page finds them by itself.
+import type { Observable } from 'rxjs';
+import { ElementRef } from '~/ravel_app/controls/element/elements_ref';
+import type { Table } from '~/ravel_app/localization/merge_deep';
+import type { Dictionary } from '~/toolkit/dictionary';
+import { type AbstractClass, mixin } from '~/toolkit/mixin';
+import type { State } from '~/toolkit/state';
+
+/** A block with fields of its own. */
+export const PetitionPart = mixin(<B extends AbstractClass<State>>(Base: B) => {
+  abstract class PetitionPart extends ElementRef(Base) {
+    /** Shows what is wrong with its fields; true when nothing is. Not asked when a block before it has failed. */
+    abstract validate(): boolean;
+    abstract deserializeFields(fields: Dictionary): void;
+    /** They win over the page's own fields of the same names. */
+    abstract serializeFields(): Table;
+  }
+  return PetitionPart;
+});
+
+/** A block whose work must end before the document is saved, such as the upload of its files. */
+export const ReleaseWidget = mixin(<B extends AbstractClass<State>>(Base: B) => {
+  abstract class ReleaseWidget extends ElementRef(Base) {
+    /** Gives a value when the work has ended. */
+    abstract release(): Observable<unknown>;
+  }
+  return ReleaseWidget;
+});

@@ -1,0 +1,137 @@
+// The one door to the server for documents: their history, their details, saving and signing them.
+import { concatMap, map, type Observable, of, throwError } from 'rxjs';
+import * as v from 'valibot';
+import type { ApiClient } from '~/ravel_app/http/api_client';
+import { isTable, type Table } from '~/ravel_app/localization/merge_deep';
+import { PetitionHistory } from './petition_history';
+import { type AttachmentInfo, PetitionInfo } from './petition_info';
+import { NeedRetry, PreSignData, SigningState, SignResult } from './signing';
+
+type Operation = 'history' | 'info' | 'save' | 'preSign' | 'sign' | 'signingState';
+
+/** Where a server has its documents, and how its requests differ from those of the other kind. */
+export type PetitionApi = {
+  readonly paths: Readonly<Record<Operation, string>>;
+  readonly allCategories: readonly [] | null;
+  readonly infoKeys: Table;
+  /** Whether it wants to hear for which signature a new code is asked. */
+  readonly takesContext: boolean;
+};
+
+export const jsonApi: PetitionApi = {
+  paths: {
+    history: '/json/petitions/history',
+    info: '/json/petitions/petition_info',
+    save: '/json/petitions/save',
+    preSign: '/json/group_documents/bulk_pre_sign',
+    sign: '/json/group_documents/bulk_sign',
+    signingState: '/json/group_documents/signing_state',
+  },
+  allCategories: null,
+  infoKeys: {},
+  takesContext: true,
+};
+
+export function restApi(prefix = 'api'): PetitionApi {
+  const path = `/${prefix}/petition`;
+  return {
+    paths: {
+      history: `${path}/history`,
+      info: `${path}/info`,
+      save: `${path}/save`,
+      preSign: `${path}/pre_sign`,
+      sign: `${path}/sign`,
+      signingState: `${path}/signing_state`,
+    },
+    allCategories: [],
+    infoKeys: { withSignatures: null },
+    takesContext: false,
+  };
+}
+
+export type HistoryQuery = {
+  /** The size of the page, and how many documents come before it. */
+  readonly max: number;
+  readonly offset: number;
+  readonly categories: readonly string[];
+  readonly type: string;
+  readonly search: Table;
+};
+
+export type SaveOptions = {
+  /** None for a new document. */
+  readonly petitionId?: string | undefined;
+  readonly linkedId?: string | undefined;
+  readonly attachments?: readonly AttachmentInfo[] | undefined;
+};
+
+/** Some servers answer with the document's id alone. */
+const savedId = v.pipe(
+  v.unknown(),
+  v.transform((reply) => (isTable(reply) ? reply.petitionId : reply)),
+  v.union([v.number(), v.pipe(v.string(), v.nonEmpty())]),
+  v.transform(String),
+);
+
+/**
+ * Each operation sends its request once for each subscriber, and ends without a value when the session is lost. Nothing
+ * is ever sent again by itself. After a failure that is no list of errors, or has the code "gateway_timeout", nobody
+ * knows whether the server has done its work: for a signature, `signingState` tells.
+ */
+export class PetitionService {
+  constructor(
+    private readonly client: ApiClient,
+    private readonly api = jsonApi,
+  ) {}
+
+  /** In the server's order. */
+  history({ max, offset, categories, type, search }: HistoryQuery): Observable<PetitionHistory[]> {
+    const category = categories.length > 0 ? categories : this.api.allCategories;
+    const unused = { excludeStates: null, states: null, filterType: null, sortParams: null };
+    return this.ask('history', { max, offset, category, type, search, ...unused }, v.array(PetitionHistory));
+  }
+
+  /** Without an id it tells what a new document starts with: that of the linked one, if there is one. */
+  petitionInfo(itemCode: string, petitionId?: string, linkedId?: string): Observable<PetitionInfo> {
+    const body = { itemCode, petitionId: petitionId ?? null, linkedId: linkedId ?? null, ...this.api.infoKeys };
+    return this.ask('info', body, PetitionInfo);
+  }
+
+  /** Gives the document's id. */
+  savePetition(fields: Table, itemCode: string, options: SaveOptions = {}): Observable<string> {
+    const { petitionId, linkedId = null, attachments = [] } = options;
+    const body = {
+      itemCode,
+      // The server wants the text "null" for a new document.
+      petitionId: petitionId ?? 'null',
+      fields,
+      linkedId,
+      attachments: attachments.map(({ id = null, uuid = null, name, kind = null }) => {
+        return { id, uuid, uid: uuid, name, kind };
+      }),
+    };
+    return this.ask('save', body, savedId);
+  }
+
+  /** Has a code sent where one is needed. With the context of an earlier call it is a new code for that signature. */
+  preSign(bulkList: readonly { id: string; operationType: string }[], contextId?: string): Observable<PreSignData> {
+    const context = this.api.takesContext && { contextId: contextId ?? null };
+    return this.ask('preSign', { bulkList, ...context }, PreSignData);
+  }
+
+  /** `signData` is the code, or an empty text when a tap is enough. */
+  sign(contextId: string, signData: string): Observable<SignResult> {
+    return this.ask('sign', { contextId, signData }, SignResult);
+  }
+
+  /** Fails with `NeedRetry` while the signature isn't final. */
+  signingState(context: string): Observable<SigningState> {
+    return this.ask('signingState', { context }, SigningState).pipe(
+      concatMap((state) => (state.needRetry && !state.acceptKey ? throwError(() => new NeedRetry()) : of(state))),
+    );
+  }
+
+  private ask<T>(operation: Operation, body: Table, reply: v.GenericSchema<unknown, T>): Observable<T> {
+    return this.client.send('POST', this.api.paths[operation], { body }).pipe(map((value) => v.parse(reply, value)));
+  }
+}

@@ -1,0 +1,75 @@
+// The server's product list becomes typed products, whatever forms their amounts, states and dates have.
+import { afterEach, expect, test, vi } from 'vitest';
+import { Injector } from '~/ravel_app/injector/injector';
+import { productList, readProducts } from './product_list.fixture';
+
+afterEach(() => {
+  Injector.rootProviders.clear();
+  vi.restoreAllMocks();
+});
+
+test('one product of each kind', async () => {
+  expect(await readProducts(productList)).toMatchObject([
+    {
+      category: 'account',
+      id: '1',
+      state: 'open',
+      availableBalance: 1500.5,
+      accountType: 'current',
+      bankBic: '044525000',
+      correspondentAccount: '30101810000000000000',
+    },
+    { category: 'card', state: 'blocked', balance: 10.5, endDate: new Date(2027, 11, 31) },
+    { category: 'deposit', availableBalance: 100, contractAmount: 100, sumWithdrawal: 1500.5, defaultAccount: false },
+    { category: 'loan', name: 'Кредит', state: 'open', balance: 0, paymentDate: new Date(2025, 0, 31) },
+  ]);
+  expect(await readProducts(null)).toEqual([]);
+  await expect(readProducts({})).rejects.toThrow();
+});
+
+test.each([
+  [{ state: 'NOT_OPEN' }, { state: 'notOpen' }],
+  [{ state: 'CLOSED' }, { state: 'close' }],
+  [{ state: 'LOST_PIN' }, { state: 'lost_pin' }],
+  [{ state: 'new' }, { state: 'NEW' }],
+  [{ state: 'unheard-of' }, { state: 'open' }],
+  [{ balance: { RUB: 10.5 } }, { balance: 10.5 }],
+  [{ balance: { USD: 10.5 } }, { balance: 0 }],
+  [{ availableBalance: 5, amount: 7 }, { availableBalance: 5 }],
+  [{ availableBalance: { RUB: 5 }, amount: 7 }, { availableBalance: 7 }],
+  [{ availableBalance: { RUB: 5 } }, { availableBalance: 5 }],
+  [
+    { endDate: '31.12.2025', name: null },
+    { endDate: new Date(2025, 11, 31), name: undefined },
+  ],
+  [
+    { requisites: [], id: null },
+    { bankBic: undefined, id: 'null' },
+  ],
+  [
+    { blockagesAmount: '12.50', tariffPlanCode: 7 },
+    { blockagesAmount: 12.5, tariffPlanCode: '7' },
+  ],
+  [{ blockagesAmount: 'none' }, { blockagesAmount: undefined }],
+])('%j is read as %j', async (json, expected) => {
+  const [product] = await readProducts([{ category: 'account', id: 1, currency: 'RUB', ...json }]);
+  expect(product).toEqual(expect.objectContaining(expected));
+});
+
+test('what the server says about a product cannot reach built-in members', async () => {
+  const [product] = await readProducts([JSON.parse('{"category": "account", "attributes": {"__proto__": {"a": 1}}}')]);
+  expect(product?.attributes).toEqual(new Map([['__proto__', { a: 1 }]]));
+});
+
+test('a product that cannot be read is left out, and the log names the field without its value', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const [account] = productList;
+  const odd = [{ category: 'bond' }, { ...account, number: 40817 }, { ...account, endDate: 'soon' }, 'text'];
+  expect(await readProducts([...odd, account])).toHaveLength(1);
+  expect(warn.mock.calls.flat()).toEqual([
+    'A product is left out: "category" should be ("account" | "card" | "deposit" | "loan")',
+    'A product is left out: "number" should be string',
+    'A product is left out: "endDate" should be Date',
+    'A product is left out: it is no object',
+  ]);
+});

@@ -1,0 +1,147 @@
+// The bank's own products, as the server lists them.
+import { map, type Observable } from 'rxjs';
+import * as v from 'valibot';
+import { record } from '~/host/host_port';
+import { fields, flag, identifier, jsonRecord, number, readAs, text, words } from '~/morvel_core/utils/json_record';
+import { walletClient } from '~/morvel_core/utils/wallet_client';
+import { dateToText, localDateFormat } from '~/ravel_app/date_utils/date_format';
+import type { Table } from '~/ravel_app/localization/merge_deep';
+import { productStates } from './product';
+
+const isTrue = readAs((value) => value === true);
+/** A number, also one written as text; what is neither counts as missing. */
+const amount = readAs(toNumber);
+const date = v.optional(v.pipe(v.string(), v.transform(toDate), v.date()));
+const accountTypes = words('current loan deposit transit card nominal');
+
+const common = {
+  id: v.string(),
+  state: v.picklist(productStates),
+  balance: v.number(),
+  availableBalance: v.number(),
+  /** Whatever else the server says. */
+  attributes: v.map(v.string(), v.unknown()),
+  ...fields(text, 'name number currency bankName bankBic bankInn bankKpp bankCorrespondentAccount'),
+  ...fields(text, 'inn kpp ownerName correspondentAccount'),
+  ...fields(isTrue, 'allowInPayments allowOutPayments'),
+  defaultAccount: flag,
+  customerId: number,
+  endDate: date,
+};
+
+const account = {
+  category: v.literal('account'),
+  ...common,
+  accountType: v.optional(v.picklist(accountTypes)),
+  ...fields(text, 'type defaultName tariffPlanName iban contractNumber kind'),
+  tariffPlanCode: identifier,
+  ...fields(number, 'limitOverdraft availBalanceRub interestRate'),
+  blockagesAmount: amount,
+  ...fields(isTrue, 'hasBlockage hasRegistry hasRegistry2'),
+};
+
+const card = {
+  category: v.literal('card'),
+  ...common,
+  ...fields(text, 'pan cardholderName primaryAccount expDate brand level cardType cardId customName imgClass type'),
+  tariffPlanName: text,
+  locked: isTrue,
+  isEck: flag,
+  lockedFromDbo: v.optional(v.unknown()),
+};
+
+const deposit = {
+  category: v.literal('deposit'),
+  ...common,
+  ...fields(number, 'rate minBalance depositBalance percentAccrued prolongationCount'),
+  ...fields(amount, 'contractAmount amount sumWithdrawal amountProlong nextPercentSum'),
+  ...fields(text, 'bankSystemId percentPaidPeriod percentAccount closeAccount allowInPaymentsPeriod duration openDate'),
+  ...fields(text, 'allRemovedDepositDates contractNumber returnDate mainAccount productCode productName dateLastProl'),
+  ...fields(text, 'nextPercentPayDate percentBankBic percentBankName percentBankCorrespondentAccount capitalAccount'),
+  ...fields(text, 'capitalBankBic capitalBankName capitalBankCorrespondentAccount'),
+  ...fields(flag, 'autoProlongation offline capitalManageable percentManageable offlineAllowOutPayments'),
+  ...fields(flag, 'internalPercentAccount internalCapitalAccount'),
+};
+
+const loan = {
+  category: v.literal('loan'),
+  ...common,
+  ...fields(number, 'partialPaymentAmount partialPaymentAmountPercent restAmount paymentAmount amount rate term'),
+  ...fields(number, 'unusedLimitAmount calcInterestAmount interestPaymentDay interestOutstandingAmount'),
+  ...fields(number, 'outstandingInterestAmountPenalties outstandingInterestOutstandingAmountPenalties'),
+  ...fields(number, 'outstandingInterestOutstandingAmount'),
+  repaymentAccountBalance: amount,
+  ...fields(text, 'partialPaymentDate partialPaymentDateStart contractNumber contractDate repaymentAccount openDate'),
+  ...fields(text, 'bankSystemId repaymentType'),
+  ...fields(date, 'paymentDate lastWorkingDayOfMonth'),
+  overdraft: flag,
+};
+
+const BankProduct = jsonRecord(
+  v.variant('category', [v.object(account), v.object(card), v.object(deposit), v.object(loan)]),
+  arrange,
+);
+type BankProduct = v.InferOutput<typeof BankProduct>;
+export type Account = Extract<BankProduct, { category: 'account' }>;
+export type Card = Extract<BankProduct, { category: 'card' }>;
+export type Deposit = Extract<BankProduct, { category: 'deposit' }>;
+export type Loan = Extract<BankProduct, { category: 'loan' }>;
+
+/** A product that can't be read is left out, so that the others stay usable. */
+export function loadProducts(): Observable<BankProduct[]> {
+  const options = { body: { hideInvisible: true } };
+  return walletClient()
+    .send('GET', '/wallet/product/list', options)
+    .pipe(map((reply) => v.parse(v.array(v.unknown()), reply ?? []).flatMap(readProduct)));
+}
+
+function readProduct(json: unknown): BankProduct[] {
+  const { success, output, issues } = v.safeParse(BankProduct, json);
+  if (success) return [output];
+  const [{ path, expected }] = issues;
+  // Without the value: the log is no place for it.
+  const fault = path ? `"${path.map(({ key }) => key).join('.')}" should be ${expected}` : 'it is no object';
+  console.warn(`A product is left out: ${fault}`);
+  return [];
+}
+
+function arrange(json: Table): Table {
+  const { bankName, bic, bankInn, bankKpp, inn, kpp, ownerName, corrAccount } = record(json.requisites);
+  const additional = record(json.additionalParams);
+  const inCurrency = (sums: unknown) => toNumber(typeof sums === 'number' ? sums : record(sums)[String(json.currency)]);
+  const available = json.availableBalance;
+  return {
+    id: String(json.id ?? null),
+    name: json.name ?? json.productName,
+    state: productStates.find((state) => plain(state) === plain(json.state)) ?? 'open',
+    defaultAccount: json.defaultAccount ?? json.defaultCard ?? false,
+    balance: inCurrency(json.balance) ?? 0,
+    availableBalance: (typeof available === 'number' ? available : toNumber(json.amount)) ?? inCurrency(available) ?? 0,
+    attributes: new Map(Object.entries(record(json.attributes ?? json.additionalParams))),
+    endDate: json.endDate || json.expDate || undefined,
+    ...{ bankName, bankBic: bic, bankInn, bankKpp, inn, kpp, ownerName },
+    ...{ correspondentAccount: corrAccount, bankCorrespondentAccount: corrAccount },
+    accountType: accountTypes.find((type) => type === json.type),
+    contractAmount: json.contractAmount ?? 0,
+    sumWithdrawal: additional['sum-withdrawal'] ?? additional.sum_withdrawal ?? 0,
+    dateLastProl: additional['date-last-prol'],
+    amountProlong: additional['amount-prolong'],
+    nextPercentPayDate: additional['next-percent-pay-date'],
+    nextPercentSum: additional['next-percent-summ'],
+  };
+}
+
+const plain = (state: unknown) =>
+  String(state)
+    .toLowerCase()
+    .replaceAll('_', '')
+    .replace(/^closed$/, 'close');
+
+function toDate(written: string): Date | undefined {
+  return localDateFormat.parse(written) ?? dateToText.parse(written);
+}
+
+function toNumber(value: unknown): number | undefined {
+  const read = typeof value === 'string' && value.trim() ? Number(value) : value;
+  return typeof read === 'number' && !Number.isNaN(read) ? read : undefined;
+}

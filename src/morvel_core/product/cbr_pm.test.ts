@@ -1,0 +1,42 @@
+// The wallet's JSON form is what the platform sends, what is stored, and what the host is told.
+import { expect, test } from 'vitest';
+import { CbrPm } from './cbr_pm';
+
+const json = {
+  id: '41',
+  number: '41',
+  availableBalance: 900,
+  currency: 'RUB',
+  actualDateTime: '05.03.2024 14:07',
+  state: 'open',
+  certificate: true,
+  account: '40801810000000000001',
+  balance: 1000,
+  hasBlockage: true,
+  blockedBalance: 100,
+  certRequestGuid: null,
+  certsReady: null,
+};
+
+test('what was written is read again, but for the date of the agreement', () => {
+  const wallet = CbrPm.fromJson({ ...json, agreementDate: '01.02.2024' });
+  expect(wallet).toMatchObject({ category: 'CbrPm', name: 'RUB', loaded: true, agreementDate: '01.02.2024' });
+  expect(JSON.stringify(wallet.toJson())).toBe(JSON.stringify(json));
+});
+
+test('missing values', () => {
+  const empty = CbrPm.fromJson({});
+  expect(empty).toMatchObject({ number: '', currency: '', balance: 0, certificate: false, hasBlockage: false });
+  expect([empty.name, empty.state, empty.toJson().state]).toEqual([undefined, undefined, 'null']);
+  expect(empty.actualDateTime).toMatch(/^\d\d\.\d\d\.\d{4} \d\d:\d\d$/);
+  expect(new CbrPm()).toMatchObject({ balance: 0, availableBalance: 0, loaded: false });
+});
+
+test.each([
+  ['ready', 'open'],
+  ['notOpen', 'notOpen'],
+  ['null', undefined],
+  ['OPEN', undefined],
+])('the state "%s" is read as %s', (state, expected) => {
+  expect(CbrPm.fromJson({ state }).state).toBe(expected);
+});

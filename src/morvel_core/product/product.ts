@@ -1,0 +1,34 @@
+// A customer's product: an account, card, deposit or loan of the bank, or the digital-ruble wallet.
+import { words } from '~/morvel_core/utils/json_record';
+import type { Account, Card, Deposit, Loan } from './bank_products';
+import type { CbrPm } from './cbr_pm';
+
+export const productStates = words(
+  'notOpen open close pending ready converter blocked hidden notActive lost stolen deactivated partiallyBlocked',
+  'suspended damaged lost_pin restricted vip openDomestic compromised referral declared expired unknown blockedCust',
+  'blockedPin NEW assignedPersonalization current extendedNotPersonalized reissuedNonPersonalized canceled deleted',
+  'extendedSendToPersonalize republishedSentToPersonalization personalized customizationError assignedToUnloading',
+  'registrationError seizedbyatm fraudsuspect rejection reserve notAssigned activationReady',
+);
+export type ProductState = (typeof productStates)[number];
+
+/** What every product has. */
+export type ProductBase = {
+  id?: string | undefined;
+  name?: string | undefined;
+  number?: string | undefined;
+  currency?: string | undefined;
+  state?: ProductState | undefined;
+  balance: number;
+  availableBalance: number;
+};
+
+/** `category` tells the kinds apart. Controls compare products by identity. */
+export type Product = Account | Card | Deposit | Loan | CbrPm | (ProductBase & { category?: undefined });
+
+/** Stands for no choice. */
+export const NONE_PRODUCT: Product = { id: '', name: 'Не выбрано', balance: 0, availableBalance: 0 };
+
+export function getOpen<P extends Product>(products: readonly P[]): P[] {
+  return products.filter((product) => product.state !== 'close');
+}

@@ -1,0 +1,43 @@
+// The overlay that keeps the customer from touching the page while a request runs. There is one for the whole module.
+import { dictionary } from '~/toolkit/dictionary';
+import { navigatorOf } from '~/toolkit/navigator';
+import { Route } from '~/toolkit/route';
+import { routeOf } from '~/toolkit/route_view';
+import type { Context } from '~/toolkit/state';
+import { StandardProgress } from './standard_progress';
+
+let overlay: { route: Route; raisedBy: Context } | undefined;
+
+export class Progress {
+  /**
+   * Raises the overlay, if it isn't up. It stays until somebody hides it or the page that raised it has gone. The back
+   * action closes it together with the page beneath. `modalOpened`: the page is a sheet or dialog, which has dimmed
+   * what is below already.
+   */
+  static showProgress(context: Context, { modalOpened = false } = {}): void {
+    if (overlay?.route.owner || !context.mounted) return;
+    const navigator = navigatorOf(context);
+    const route = new Route(() => <StandardProgress />, {
+      look: 'fade',
+      label: 'Загрузка',
+      barrier: modalOpened ? 'transparent' : 'rgb(0 0 0 / 54%)',
+      arguments: dictionary({ isProgressDialog: true }),
+    });
+    route.backGuard = async () => {
+      route.close();
+      navigator.pop();
+      return false;
+    };
+    overlay = { route, raisedBy: context };
+    navigator.push(route);
+    routeOf(context)?.result.then(() => route.close());
+  }
+
+  /**
+   * Hides the overlay, whoever raised it; a page that has gone hides only its own. Call it before the page navigates:
+   * until then the overlay is the top route, the one that `pop` and `pushReplacement` take.
+   */
+  static hideProgress(context: Context): void {
+    if (context.mounted || overlay?.raisedBy === context) overlay?.route.close();
+  }
+}

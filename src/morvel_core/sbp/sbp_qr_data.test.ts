@@ -1,0 +1,29 @@
+// A merchant's QR code: who is paid, how, and where the customer returns.
+import * as v from 'valibot';
+import { expect, test } from 'vitest';
+import { SbpQrData } from './sbp_qr_data';
+
+test('the payee and the payment methods', () => {
+  const method = { paymentServiceId: 'PS0000000002', additionalData: { receiverAccount: '408', note: 1 } };
+  const data = v.parse(SbpQrData, { amount: 100, payeeName: null, brandName: 'Лавка', paymentMethodData: [method] });
+  expect(data).toEqual({
+    amount: 100,
+    payeeName: 'Лавка',
+    sbpPaymentMethods: [{ paymentServiceId: 'PS0000000002', additionalData: { receiverAccount: '408' } }],
+  });
+  expect(v.parse(SbpQrData, { payeeName: 'ООО', brandName: 'Лавка' })).toEqual({ payeeName: 'ООО' });
+  expect(v.is(SbpQrData, { message: 'yes' })).toBe(false);
+});
+
+test.each([
+  ['https://shop.example/order?id=1', 'https://shop.example/order?id=1'],
+  ['shop-app://order/1', 'shop-app://order/1'],
+  ['http://shop.example/', undefined],
+  [' Java\nScript:alert(1)', undefined],
+  ['intent://scan/#Intent;scheme=zxing;end', undefined],
+  ['data:text/html,hello', undefined],
+  ['content://sms', undefined],
+  ['order/1', undefined],
+])('the return link %j is read as %s', (redirectUrl, expected) => {
+  expect(v.parse(SbpQrData, { redirectUrl }).redirectUrl).toBe(expected);
+});

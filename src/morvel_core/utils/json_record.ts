@@ -1,0 +1,58 @@
+// The one way in which the server's JSON objects become typed records: a table from fields to their kinds.
+import * as v from 'valibot';
+import { isTable, type Table } from '~/ravel_app/localization/merge_deep';
+import { type Dictionary, dictionary } from '~/toolkit/dictionary';
+
+/**
+ * Reads an object with the schema, a `null` counting as a missing key. `arrange` gives the values of those fields that
+ * don't simply stand under their own names.
+ */
+// @__NO_SIDE_EFFECTS__
+export function jsonRecord<const S extends v.GenericSchema>(schema: S, arrange: (json: Table) => Table = () => ({})) {
+  return v.pipe(
+    v.custom<Table>(isTable, 'This is no object'),
+    v.transform((json) => withoutNulls(dictionary(json, arrange(json))) as v.InferInput<S>),
+    schema,
+  );
+}
+
+function withoutNulls(values: Dictionary): Table {
+  for (const key of Object.keys(values)) if (values[key] === null) delete values[key];
+  return values;
+}
+
+export const text = v.optional(v.string());
+export const number = v.optional(v.number());
+export const flag = v.optional(v.boolean());
+
+/** A value of any kind, as the function reads it. */
+// @__NO_SIDE_EFFECTS__
+export function readAs<T>(read: (value: unknown) => T) {
+  return v.optional(v.pipe(v.unknown(), v.transform(read)));
+}
+
+/** Text, also where the server sends a number. */
+export const identifier = readAs(String);
+
+/** An ISO 8601 date and time. Without a zone it is local, also when the time is missing. */
+export const moment = v.optional(
+  v.pipe(
+    v.string(),
+    v.transform((written) => new Date(written.length === 10 ? `${written}T00:00` : written)),
+    v.date(),
+  ),
+);
+
+type Words<S extends string> = S extends `${infer First} ${infer Rest}` ? First | Words<Rest> : S;
+
+/** Splits long lists of names at the blanks; their type knows each. */
+// @__NO_SIDE_EFFECTS__
+export function words<const S extends string>(...lines: S[]): Words<S>[] {
+  return lines.flatMap((line) => line.split(' ')) as Words<S>[];
+}
+
+/** The part of a record's table whose fields, named as for `words`, are all of one kind. */
+// @__NO_SIDE_EFFECTS__
+export function fields<K extends v.GenericSchema, const S extends string>(kind: K, ...lines: S[]) {
+  return Object.fromEntries(words(...lines).map((name) => [name, kind])) as Record<Words<S>, K>;
+}

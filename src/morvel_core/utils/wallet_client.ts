@@ -1,0 +1,7 @@
+// The client for what the wallet's gateway serves as well: the wallet's own, or the bank's while there is none.
+import { ApiClient } from '~/ravel_app/http/api_client';
+import { Injector } from '~/ravel_app/injector/injector';
+
+export function walletClient(): ApiClient {
+  return Injector.find<ApiClient>('ProxyTlsApiClient') ?? Injector.get(ApiClient);
+}

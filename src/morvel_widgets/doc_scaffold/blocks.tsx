@@ -1,0 +1,138 @@
+// The blocks of document pages: a value, an input with its label and errors, any other element, a title, a foldable group.
+import { type ComponentChildren, isValidElement, toChildArray } from 'preact';
+import { Config } from '~/ravel_app/config/config';
+import { CollapseWidget } from '~/ravel_app/controls/collapse/collapse_widget';
+import { UiAmount } from '~/ravel_app/controls/ui_amount/ui_amount';
+import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
+import { UiLabel } from '~/ravel_app/controls/ui_label/ui_label';
+import type { FormControl } from '~/ravel_app/forms/form_control';
+import { Injector } from '~/ravel_app/injector/injector';
+import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
+import { State } from '~/toolkit/state';
+import css from './doc_scaffold.module.css';
+import { InputTheme, TitleTheme, ViewTheme } from './doc_scaffold_themes';
+
+type Colspan = {
+  /** How many of the page's columns the block takes; it never takes more than there are. */
+  columnSpan?: number;
+};
+
+type ViewBlockProps = ThemeKey &
+  Colspan & {
+    label: string;
+    /** When it is absent, a placeholder stands in its place. */
+    value?: string | number | null;
+    /** An absent amount is 0. */
+    type?: 'text' | 'amount';
+    currency?: string;
+    /** Shown in place of the value. */
+    children?: ComponentChildren;
+  };
+
+export class ViewBlock extends State<ViewBlockProps> {
+  build(): ComponentChildren {
+    const { label, columnSpan, children } = this.props;
+    const theme = CascadeTheme.of(this, ViewTheme);
+    return (
+      <div class={css.view} style={{ ...ViewTheme.style(theme), ...spanning(columnSpan) }}>
+        <div class={css.label}>{label}</div>
+        <div class={css.value}>{children ?? this.value(theme.placeholder)}</div>
+      </div>
+    );
+  }
+
+  private value(placeholder: string): ComponentChildren {
+    const { value, type, currency } = this.props;
+    const amount = Number(value ?? 0);
+    if (type === 'amount' && !Number.isNaN(amount)) {
+      return <UiAmount amount={amount} currency={currency} theme={{ fontSize: null, fontWeight: null }} />;
+    }
+    return value ?? Injector.find(Config)?.get('ovant.petition.view.null.placeholder', 'string') ?? placeholder;
+  }
+}
+
+/** Errors of the field `name` appear below the block; unset, it is that of the control in the block. */
+type FieldProps = ThemeKey & Colspan & { showErrors?: boolean; children: ComponentChildren };
+
+type InputBlockProps = FieldProps & {
+  label?: string;
+  /** Stands beside the label. */
+  tooltip?: ComponentChildren;
+  /** Stands under the control. */
+  below?: ComponentChildren;
+};
+
+export class InputBlock extends State<InputBlockProps> {
+  build(): ComponentChildren {
+    const { label, tooltip, below, columnSpan, showErrors = true, children } = this.props;
+    const field = fieldOf(this.props);
+    const theme = CascadeTheme.ofKey(this, InputTheme, this.props.variant ?? field) ?? InputTheme.getDefault();
+    return (
+      <div class={css.input} style={{ ...InputTheme.style(theme), ...spanning(columnSpan) }}>
+        {label && (
+          <div class={`${css.labelRow} ${theme.expandLabel ? css.expanded : ''}`}>
+            <UiLabel text={label} forKey={field} theme={theme.labelTheme} />
+            {tooltip}
+          </div>
+        )}
+        {children}
+        {below}
+        {showErrors && <UiErrors forKey={field} theme={theme.errorsTheme} />}
+      </div>
+    );
+  }
+}
+
+type WidgetBlockProps = FieldProps & {
+  /** Keeps the distance of the other blocks from what is above. */
+  rowSpacing?: boolean;
+  /** Without errors there is no room for them either. */
+  collapseEmptyErrors?: boolean;
+};
+
+export function WidgetBlock(props: WidgetBlockProps) {
+  const { columnSpan, rowSpacing, collapseEmptyErrors, showErrors = true, children } = props;
+  return (
+    <div class={rowSpacing ? '' : css.close} style={spanning(columnSpan)}>
+      {children}
+      {showErrors && <UiErrors forKey={fieldOf(props)} theme={{ hideEmpty: collapseEmptyErrors }} />}
+    </div>
+  );
+}
+
+function fieldOf({ name, children }: FieldProps): string | undefined {
+  const [control] = toChildArray(children);
+  return name ?? (isValidElement(control) ? (control.props as ThemeKey).name : undefined);
+}
+
+/** Always alone in its row. */
+export class Title extends State<{ children: ComponentChildren }> {
+  build(): ComponentChildren {
+    return (
+      <h2 class={css.title} style={TitleTheme.style(CascadeTheme.of(this, TitleTheme))}>
+        {this.props.children}
+      </h2>
+    );
+  }
+}
+
+type CollapsedBlockProps = Colspan & {
+  header: ComponentChildren;
+  /** Open while it is true. */
+  control: FormControl<boolean>;
+  /** Blocks, in the columns of the page. */
+  children: ComponentChildren;
+};
+
+export function CollapsedBlock({ header, control, columnSpan = 2, children }: CollapsedBlockProps) {
+  return (
+    <div style={spanning(columnSpan)}>
+      {header}
+      <CollapseWidget expanded={control}>
+        <div class={`${css.blocks} ${css.folded}`}>{children}</div>
+      </CollapseWidget>
+    </div>
+  );
+}
+
+const spanning = (columns = 1) => ({ gridColumn: `span min(${columns}, var(--columns))` });

@@ -1,0 +1,40 @@
+// The looks of document pages and their blocks.
+import type { UiErrorsTheme } from '~/ravel_app/controls/ui_errors/ui_errors_theme';
+import type { UiLabelTheme } from '~/ravel_app/controls/ui_label/ui_label_theme';
+import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
+
+export const FormDocumentScaffoldTheme = defineTheme('FormDocumentScaffoldTheme', {
+  columns: cssValue<number>(1),
+  /** Between the blocks of a row. */
+  blockGap: px(20),
+  /** Around the blocks, and around the buttons. */
+  padding: cssValue('36px 24px'),
+  backgroundColor: cssValue('var(--app-card-color)'),
+});
+export type FormDocumentScaffoldTheme = SettingsOf<typeof FormDocumentScaffoldTheme>;
+
+export const ViewTheme = defineTheme('ViewTheme', {
+  padding: cssValue('0 0 5px'),
+  labelGap: px(10),
+  labelColor: cssValue('inherit'),
+  labelSize: px(13),
+  valueSize: px(15),
+  valueWeight: cssValue(500),
+  borderColor: cssValue('transparent'),
+  /** Stands in place of an absent value. */
+  placeholder: data(''),
+});
+
+export const InputTheme = defineTheme('InputTheme', {
+  padding: cssValue('0 0 5px'),
+  labelTheme: data<UiLabelTheme>({ fontWeight: 400, fontSize: 13 }),
+  errorsTheme: data<UiErrorsTheme>(),
+  /** The label takes the free room, so what stands beside it is at the end of the row. */
+  expandLabel: data(false),
+});
+
+export const TitleTheme = defineTheme('TitleTheme', {
+  color: cssValue('var(--app-text-color)'),
+  fontSize: px(16),
+  fontWeight: cssValue(700),
+});

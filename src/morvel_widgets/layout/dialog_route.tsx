@@ -1,0 +1,35 @@
+// Dialogs that pages open from code, without a place in the route table.
+import type { ComponentChildren } from 'preact';
+import { L10nInfo } from '~/ravel_app/localization/page_texts';
+import { modalOptions } from '~/ravel_app/router/modal_options';
+import { layoutOf } from '~/ravel_app/router/page_route';
+import type { Dictionary } from '~/toolkit/dictionary';
+import { Route } from '~/toolkit/route';
+import type { Context } from '~/toolkit/state';
+
+type Options = {
+  /** By which others can tell the dialog's route. */
+  arguments?: Dictionary;
+  /** A layout of the application. */
+  layout?: string;
+  /** Whether a tap beside the dialog closes it. */
+  dismissible?: boolean;
+  /** What a screen reader calls it. */
+  label?: string;
+};
+
+/**
+ * Push it to open the dialog. It finds the texts that its opener finds, and ends with what `close` is given, or with
+ * nothing when the customer leaves it.
+ */
+export function dialogRoute<T>(
+  opener: Context,
+  build: (close: (result?: T) => void) => ComponentChildren,
+  { layout = 'dialogLayout', dismissible = false, ...options }: Options = {},
+): Route<T> {
+  const route: Route<T> = new Route(
+    () => <L10nInfo parentContext={opener}>{layoutOf(layout)(build((result) => route.close(result)))}</L10nInfo>,
+    { ...modalOptions('popup', dismissible), ...options },
+  );
+  return route;
+}

@@ -1,0 +1,12 @@
+// For pages with an action in the title bar.
+import type { ComponentChildren } from 'preact';
+import { type AbstractClass, mixin } from '~/toolkit/mixin';
+import type { State } from '~/toolkit/state';
+
+/** The page registers itself with `RouterLayout.setPage`. */
+export const MobileHeader = mixin(<B extends AbstractClass<State>>(Base: B) => {
+  abstract class MobileHeader extends Base {
+    abstract getActionWidget(): ComponentChildren;
+  }
+  return MobileHeader;
+});

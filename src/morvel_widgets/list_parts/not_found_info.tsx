@@ -1,0 +1,28 @@
+// What a list shows while it is loading, and when there is nothing in it.
+import type { ComponentChildren } from 'preact';
+import { Spinner } from '~/ravel_app/controls/spinner/spinner';
+import { Icon } from '~/ravel_app/icons/icon';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { State } from '~/toolkit/state';
+import css from './not_found_info.module.css';
+
+/** The texts are "not_found" and, where the page has one, "not_found_subtitle". */
+export class NotFoundInfo extends L10n(State<{ loading: boolean }>) {
+  build(): ComponentChildren {
+    if (this.props.loading) {
+      return (
+        <div class={css.info}>
+          <Spinner />
+        </div>
+      );
+    }
+    const subtitle = this.l10nOptional('not_found_subtitle');
+    return (
+      <div class={css.info}>
+        <Icon name="search" size={96} />
+        <p class={css.title}>{this.l10n('not_found')}</p>
+        {subtitle && <p class={css.subtitle}>{subtitle}</p>}
+      </div>
+    );
+  }
+}

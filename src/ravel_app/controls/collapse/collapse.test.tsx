@@ -1,0 +1,50 @@
+import { createRef } from 'preact';
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { UiCheckbox } from '~/ravel_app/controls/ui_checkbox/ui_checkbox';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { mount, settled } from '~standin/driver/mount';
+import { CollapseTitle } from './collapse_title';
+import { CollapseWidget } from './collapse_widget';
+
+function start() {
+  const expanded = new FormControl<boolean>();
+  const shown = new FormControl<boolean>();
+  const field = createRef<UiCheckbox>();
+  const ended = vi.fn(() => shown.setValue(expanded.value));
+  const root = mount(
+    <>
+      <CollapseTitle expanded={expanded} animate={shown} locale={{ collapse: 'Скрыть', expanded: 'Показать' }} />
+      <CollapseWidget expanded={expanded} onAnimationEnd={ended}>
+        <div style={{ height: '100px' }}>
+          <UiCheckbox ref={field} control={new FormControl(false)} />
+        </div>
+      </CollapseWidget>
+      <p>below</p>
+    </>,
+  );
+  const title = root.querySelector('button') as HTMLElement;
+  const closedTop = root.querySelector('p')?.getBoundingClientRect().top ?? 0;
+  const height = () => (root.querySelector('p')?.getBoundingClientRect().top ?? 0) - closedTop;
+  return { expanded, field, ended, root, title, height };
+}
+
+test('a tap slides the block open, and the header changes when it has come to rest', async () => {
+  const { expanded, ended, root, title, height } = start();
+  await userEvent.keyboard('{Tab}{Tab}');
+  expect([height(), root.querySelector('input') === document.activeElement]).toEqual([0, false]);
+  await userEvent.click(title);
+  expect([expanded.value, title.textContent, ended.mock.calls.length]).toEqual([true, 'Показать', 0]);
+  await expect.poll(() => [height(), title.textContent]).toEqual([100, 'Скрыть']);
+  expect(ended).toHaveBeenCalledTimes(1);
+  await userEvent.click(title);
+  await expect.poll(() => [height(), title.textContent]).toEqual([0, 'Показать']);
+});
+
+test('a block opened for the error of a field in it is open at once', async () => {
+  const { expanded, field, height } = start();
+  expanded.setValue(true);
+  (field.current as UiCheckbox).hasError = true;
+  await settled();
+  expect(height()).toBe(100);
+});

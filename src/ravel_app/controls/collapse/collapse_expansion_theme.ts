@@ -1,0 +1,10 @@
+// How the headers of collapsible blocks look.
+import { cssValue, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
+
+export const CollapseExpansionTheme = defineTheme('CollapseExpansionTheme', {
+  textColor: cssValue('var(--app-text-color)'),
+  textSize: px(),
+  fontWeight: cssValue<number>(),
+  padding: cssValue('8px'),
+});
+export type CollapseExpansionTheme = SettingsOf<typeof CollapseExpansionTheme>;

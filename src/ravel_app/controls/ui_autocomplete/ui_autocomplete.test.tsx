@@ -1,0 +1,53 @@
+// Suggestions come after a pause in typing; the customer chooses one, or the only one is taken.
+import { of, throwError } from 'rxjs';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { mount } from '~standin/driver/mount';
+import { UiAutocomplete } from './ui_autocomplete';
+
+const banks = ['044525225', '044525974', '045004641'];
+
+test('suggests while the customer types, and takes what is chosen', async () => {
+  const control = new FormControl<string>();
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const searches: string[] = [];
+  const search = (text: string) => {
+    searches.push(text);
+    if (text === '04') return throwError(() => new Error('offline'));
+    return of(text ? banks.filter((bank) => bank.startsWith(text)) : []);
+  };
+  mount(
+    <UiAutocomplete
+      control={control}
+      search={search}
+      suggestionBuilder={String}
+      onSelected={(b) => control.setValue(b)}
+    >
+      <UiInput control={control} type="stringInteger" />
+    </UiAutocomplete>,
+  );
+  const input = page.getByRole('textbox');
+  const options = () =>
+    page
+      .getByRole('option')
+      .elements()
+      .map(({ textContent }) => textContent);
+
+  await userEvent.type(input, '04');
+  await expect.poll(() => searches).toEqual(['', '04']);
+  await userEvent.keyboard('4525');
+  await expect.poll(options).toEqual(['044525225', '044525974']);
+  await userEvent.click(page.getByText('044525974'));
+  await expect.poll(options).toEqual([]);
+  expect(control.value).toBe('044525974');
+
+  // Another text of the same length is searched at once; a lone suggestion is taken, but not again while it is edited.
+  await userEvent.fill(input, '045');
+  await expect.poll(() => control.value).toBe('045004641');
+  await userEvent.keyboard('{Backspace}');
+  await expect.poll(() => searches).toEqual(['', '04', '044525', '045', '04500464']);
+  expect([control.value, log.mock.calls.length]).toEqual(['04500464', 1]);
+  log.mockRestore();
+});

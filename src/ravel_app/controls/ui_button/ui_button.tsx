@@ -1,0 +1,51 @@
+// The button for what a page, dialog or sheet does: "Далее", "Отмена".
+import type { ComponentChildren } from 'preact';
+import { automationHook } from '~/ravel_app/controls/element/automation_hook';
+import { FormController } from '~/ravel_app/controls/element/form_controller';
+import { Ring } from '~/ravel_app/controls/spinner/ring';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
+import { State } from '~/toolkit/state';
+import css from './ui_button.module.css';
+import { UiButtonTheme } from './ui_button_theme';
+
+type Props = ThemeKey & {
+  /** While it is true the button looks busy, and pressing it does nothing. Set it before anything is sent. */
+  loading?: FormControl<boolean>;
+  /** None makes the button read-only. */
+  onPressed?(): void;
+  theme?: UiButtonTheme;
+  children: ComponentChildren;
+};
+
+export class UiButton extends FormController(State<Props>) {
+  readonly controller = this.props.loading ?? new FormControl<boolean>();
+
+  build(): ComponentChildren {
+    const { name, theme, onPressed, children } = this.props;
+    const light = CascadeTheme.of(this, UiButtonTheme).key?.includes('light');
+    const readOnly = !onPressed && (light ? 'light_readOnly' : 'readOnly');
+    const busy = this.controller.value === true;
+    return (
+      <button
+        {...automationHook('ui_button', name)}
+        class={css.button}
+        style={UiButtonTheme.style(CascadeTheme.of(this, UiButtonTheme, readOnly, theme))}
+        type="button"
+        disabled={!onPressed}
+        // Not `disabled`, which would lose the focus.
+        aria-disabled={busy}
+        aria-busy={busy}
+        onClick={this.press}
+      >
+        <span class={css.content}>{children}</span>
+        {busy && <Ring class={css.ring} />}
+      </button>
+    );
+  }
+
+  /** Asks the value itself: a second press may come before the busy look is drawn. */
+  private readonly press = (): void => {
+    if (this.controller.value !== true) this.props.onPressed?.();
+  };
+}

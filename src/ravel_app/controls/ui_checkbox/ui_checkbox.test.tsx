@@ -1,0 +1,52 @@
+import { createRef } from 'preact';
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { mount, settled } from '~standin/driver/mount';
+import { UiCheckbox } from './ui_checkbox';
+
+const boxIn = (root: HTMLElement) => root.querySelector('input') as HTMLInputElement;
+
+test('one tap, on the box or its label, turns the value once; the page can turn it too', async () => {
+  const control = new FormControl<boolean>();
+  const heard: string[] = [];
+  control.addChangeHandler((value) => heard.push(`control ${value}`));
+  control.valueChanges.subscribe((value) => heard.push(`page ${value}`));
+  const root = mount(
+    <UiCheckbox name="agreement" control={control}>
+      Подтверждаю
+    </UiCheckbox>,
+  );
+  const box = boxIn(root);
+  expect(box.checked).toBe(false);
+  await userEvent.click(root.querySelector('span') as HTMLElement);
+  expect([control.value, box.checked]).toEqual([true, true]);
+  await userEvent.click(box);
+  control.setValue(true);
+  await settled();
+  expect([box.checked, heard]).toEqual([true, ['page true', 'page false', 'control true', 'page true']]);
+});
+
+test('a box whose page decides stays as it is until the value changes', async () => {
+  const control = new FormControl(false);
+  const asked: boolean[] = [];
+  const box = boxIn(mount(<UiCheckbox control={control} onChanged={(value) => asked.push(value)} />));
+  await userEvent.click(box);
+  await settled();
+  expect([asked, control.value, box.checked]).toEqual([[true], false, false]);
+});
+
+test('a failed box says so until the error is cleared', async () => {
+  const ref = createRef<UiCheckbox>();
+  const root = mount(<UiCheckbox ref={ref} name="agreement" control={new FormControl(false)} />);
+  const border = () => getComputedStyle(boxIn(root)).borderColor;
+  root.style.setProperty('--app-error-color', 'rgb(255, 0, 0)');
+  const usual = border();
+  const set = async (failed: boolean) => {
+    (ref.current as UiCheckbox).hasError = failed;
+    await settled();
+    return [boxIn(root).ariaInvalid, border()];
+  };
+  expect(await set(true)).toEqual(['true', 'rgb(255, 0, 0)']);
+  expect(await set(false)).toEqual(['false', usual]);
+});

@@ -1,0 +1,52 @@
+// A box to tick, with its label.
+import type { ComponentChildren } from 'preact';
+import { FormController } from '~/ravel_app/controls/element/form_controller';
+import { FormElement } from '~/ravel_app/controls/element/form_element';
+import { fieldAttributes } from '~/ravel_app/controls/ui_label/field_attributes';
+import type { FormControl } from '~/ravel_app/forms/form_control';
+import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
+import { State } from '~/toolkit/state';
+import css from './ui_checkbox.module.css';
+import { UiCheckboxTheme } from './ui_checkbox_theme';
+
+type Props = ThemeKey & {
+  control: FormControl<boolean>;
+  /** Called with the new value in place of changing `control`. */
+  onChanged?(value: boolean): void;
+  theme?: UiCheckboxTheme;
+  /** The label: a tap on it counts as one on the box. */
+  children?: ComponentChildren;
+};
+
+export class UiCheckbox extends FormController(FormElement(State<Props>)) {
+  readonly controller = this.props.control;
+
+  build(): ComponentChildren {
+    const { children } = this.props;
+    const theme = CascadeTheme.of(this, UiCheckboxTheme, this.props.theme, this.hasError && 'error');
+    return (
+      <label ref={this.nodeRef} class={css.choice} style={UiCheckboxTheme.style(theme)}>
+        <input
+          {...fieldAttributes(this, 'ui_checkbox')}
+          {...this.kind()}
+          type="checkbox"
+          checked={this.controller.value === true}
+          onChange={this.change}
+        />
+        {children && <span>{children}</span>}
+      </label>
+    );
+  }
+
+  protected kind(): object {
+    return { class: css.checkbox };
+  }
+
+  private readonly change = ({ currentTarget }: { currentTarget: HTMLInputElement }): void => {
+    const { checked } = currentTarget;
+    if (this.props.onChanged) this.props.onChanged(checked);
+    else this.controller.setValue(checked, { onlyOwner: true });
+    // The browser has ticked the box already; it goes back where the value stayed.
+    this.redraw();
+  };
+}

@@ -1,0 +1,9 @@
+// How check boxes look.
+import { cssValue, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
+
+export const UiCheckboxTheme = defineTheme('UiCheckboxTheme', {
+  /** Of the ticked box. */
+  backgroundColor: cssValue('var(--app-primary-color)'),
+  borderRadius: px(0),
+});
+export type UiCheckboxTheme = SettingsOf<typeof UiCheckboxTheme>;

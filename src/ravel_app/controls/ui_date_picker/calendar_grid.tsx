@@ -1,0 +1,86 @@
+// One grid of a calendar with its title. Lists and pages of such grids make up all calendars.
+import css from './calendar.module.css';
+import type { CalendarTexts } from './calendar_texts';
+import { type Bounds, type CalendarViewType, daysBefore, units } from './calendar_units';
+
+export type GridProps = {
+  view: CalendarViewType;
+  /** The grid's number, as `units` counts them. */
+  grid: number;
+  bounds: Bounds;
+  texts: CalendarTexts;
+  /** What is highlighted; a second date makes it a range. */
+  start?: Date;
+  end?: Date;
+  /** A page shows more of its neighbours, and looks a little different. */
+  paged?: boolean;
+  /** The first day of the picked cell. */
+  onPick(date: Date): void;
+};
+
+export function CalendarGrid({ view, grid, bounds, texts, start, end, paged = false, onPick }: GridProps) {
+  const { cells, cellOf, columns, rowHeight, limits } = units[view];
+  const [first, last] = limits(bounds, grid, paged);
+  const [from, to = from] = [start, end].map((date) => date && cellOf(date));
+  const now = cellOf(new Date());
+  return (
+    <div
+      class={`${css.grid} ${css[view]} ${paged ? css.paged : ''}`}
+      style={{ '--columns': paged && view !== 'day' ? 4 : columns, '--row-height': `${rowHeight}px` }}
+    >
+      {cells(grid).map((date, index) => {
+        const cell = cellOf(date);
+        const ranged = from !== undefined && to !== undefined && from < to && from <= cell && cell <= to;
+        const edge = cell === from ? css.from : cell === to ? css.to : '';
+        return (
+          <button
+            key={cell}
+            type="button"
+            class={`${css.cell} ${ranged ? `${css.ranged} ${edge}` : ''}`}
+            style={view === 'day' && index === 0 ? { gridColumnStart: daysBefore(grid) + 1 } : undefined}
+            // The arrow keys lead here: so many cells must not stand in the way of the tab key.
+            tabIndex={-1}
+            disabled={cell < first || cell > last}
+            aria-label={texts.spoken(view, date)}
+            aria-current={cell === now ? 'date' : undefined}
+            aria-pressed={cell === from || cell === to || undefined}
+            onClick={() => onPick(date)}
+          >
+            {texts.cell(view, date)}
+          </button>
+        );
+      })}
+    </div>
+  );
+}
+
+type TitleProps = Pick<GridProps, 'view' | 'grid' | 'texts' | 'paged'> & {
+  /** Asks for the months or years around the date. */
+  onChangeViewType(view: CalendarViewType, date: Date): void;
+};
+
+export function CalendarTitle({ view, grid, texts, paged, onChangeViewType }: TitleProps) {
+  if (view === 'year') return <span class={css.title}>{`${grid * 10} - ${grid * 10 + (paged ? 10 : 9)}`}</span>;
+  const date = units[view].cells(grid)[0] as Date;
+  const parts = view === 'day' ? (['month', 'year'] as const) : (['year'] as const);
+  return (
+    <span class={css.title}>
+      {parts.map((part) => (
+        <button key={part} type="button" tabIndex={-1} onClick={() => onChangeViewType(part, date)}>
+          {texts.cell(part, date)}
+        </button>
+      ))}
+    </span>
+  );
+}
+
+/** The names over the columns of days. */
+export function Weekdays({ texts }: { texts: CalendarTexts }) {
+  return (
+    <div class={css.weekdays} aria-hidden="true">
+      {texts.weekdays.map((day) => (
+        <span key={day}>{day}</span>
+      ))}
+    </div>
+  );
+}

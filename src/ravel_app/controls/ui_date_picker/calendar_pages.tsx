@@ -1,0 +1,53 @@
+// A calendar of which one page is seen, with arrows to the next and the one before.
+import type { ComponentChildren } from 'preact';
+import { Icon } from '~/ravel_app/icons/icon';
+import { State } from '~/toolkit/state';
+import { onArrowKey } from './arrow_keys';
+import css from './calendar.module.css';
+import { CalendarGrid, CalendarTitle, type GridProps, Weekdays } from './calendar_grid';
+import { type CalendarViewType, units } from './calendar_units';
+
+type Props = Omit<GridProps, 'grid' | 'paged'> & {
+  /** The page that it opens with. */
+  displayedDate: Date;
+  onChangeViewType(view: CalendarViewType, date: Date): void;
+};
+
+export class CalendarPages extends State<Props> {
+  private page = units[this.props.view].gridOf(this.props.displayedDate);
+  private turned: 'back' | 'forward' | undefined;
+
+  build(): ComponentChildren {
+    const { page } = this;
+    const { bounds, view, texts } = this.props;
+    const { gridOf } = units[view];
+    const grid = { ...this.props, grid: page, paged: true };
+    return (
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys lead from here to the cells
+      <section class={css.pages} aria-label="Календарь" tabIndex={0} onKeyDown={onArrowKey}>
+        <div class={css.header}>
+          {this.arrow('back', 'Раньше', page > gridOf(bounds.min))}
+          <CalendarTitle {...grid} />
+          {this.arrow('forward', 'Позже', page < gridOf(bounds.max))}
+        </div>
+        {view === 'day' && <Weekdays texts={texts} />}
+        <div key={page} class={this.turned && css[this.turned]}>
+          <CalendarGrid {...grid} />
+        </div>
+      </section>
+    );
+  }
+
+  private arrow(turn: 'back' | 'forward', label: string, enabled: boolean) {
+    const onClick = () => {
+      this.page += turn === 'back' ? -1 : 1;
+      this.turned = turn;
+      this.redraw();
+    };
+    return (
+      <button type="button" class={css.arrow} aria-label={label} disabled={!enabled} onClick={onClick}>
+        <Icon name={turn === 'back' ? 'arrow_left' : 'arrow_right'} size={20} />
+      </button>
+    );
+  }
+}

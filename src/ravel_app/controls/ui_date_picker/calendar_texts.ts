@@ -1,0 +1,41 @@
+// The names of months and weekdays in calendars.
+import type { CalendarViewType } from './calendar_units';
+
+const months = [
+  'january',
+  'february',
+  'march',
+  'april',
+  'may',
+  'june',
+  'july',
+  'august',
+  'september',
+  'october',
+  'november',
+  'december',
+];
+const weekdays = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday'];
+
+export type CalendarTexts = ReturnType<typeof calendarTexts>;
+
+/** From the application's tables, looked up once for all cells. `Intl` takes 50 ms for its first date, on a phone more. */
+export function calendarTexts(l10n: (key: string) => string) {
+  const names = months.map((month) => l10n(`calendar.months.${month}`));
+  const ofMonths = months.map((month) => l10n(`months.${month}`));
+  const monthName = (date: Date) => names[date.getMonth()] ?? '';
+  return {
+    monthName,
+    weekdays: weekdays.map((day) => l10n(`calendar.shortDaysWeek.${day}`)),
+    /** What a cell shows. */
+    cell(view: CalendarViewType, date: Date): string {
+      if (view === 'day') return String(date.getDate());
+      return view === 'month' ? monthName(date) : String(date.getFullYear());
+    },
+    /** What a screen reader says for it. */
+    spoken(view: CalendarViewType, date: Date): string {
+      if (view === 'day') return `${date.getDate()} ${ofMonths[date.getMonth()]} ${date.getFullYear()}`;
+      return view === 'month' ? `${monthName(date)} ${date.getFullYear()}` : String(date.getFullYear());
+    },
+  };
+}

@@ -1,0 +1,63 @@
+// The dialog in which a date field lets the customer pick a day.
+import type { ComponentChildren } from 'preact';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
+import { Route } from '~/toolkit/route';
+import { State } from '~/toolkit/state';
+import { CalendarItemTheme } from './calendar_item_theme';
+import { CalendarPages } from './calendar_pages';
+import { calendarTexts } from './calendar_texts';
+import type { Bounds, CalendarViewType } from './calendar_units';
+import css from './date_dialog.module.css';
+
+type Props = { bounds: Bounds; selected?: Date; displayedDate: Date; onPicked(date?: Date): void };
+
+/** Push it to open the dialog. It ends with the picked day, or with nothing. */
+export function dateDialog(label: string, options: Omit<Props, 'onPicked'>): Route<Date> {
+  const close = (date?: Date) => route.close(date);
+  const route: Route<Date> = new Route(() => <DateDialog {...options} onPicked={close} />, {
+    look: 'fade',
+    barrier: 'rgb(0 0 0 / 54%)',
+    onBarrierTap: close,
+    label,
+  });
+  return route;
+}
+
+class DateDialog extends L10n(State<Props>) {
+  private view: CalendarViewType = 'day';
+  private displayedDate = this.props.displayedDate;
+
+  build(): ComponentChildren {
+    const { view, displayedDate } = this;
+    const { bounds, selected, onPicked } = this.props;
+    return (
+      <div class={css.dialog} style={CalendarItemTheme.style(CascadeTheme.of(this, CalendarItemTheme))}>
+        <CalendarPages
+          key={view}
+          view={view}
+          bounds={bounds}
+          texts={calendarTexts(this.l10n)}
+          start={view === 'day' ? selected : displayedDate}
+          displayedDate={displayedDate}
+          onPick={this.pick}
+          onChangeViewType={this.show}
+        />
+        <button type="button" class={css.cancel} onClick={() => onPicked()}>
+          Отмена
+        </button>
+      </div>
+    );
+  }
+
+  private readonly show = (view: CalendarViewType, date: Date) => {
+    this.view = view;
+    this.displayedDate = date;
+    this.redraw();
+  };
+
+  private readonly pick = (date: Date) => {
+    if (this.view === 'day') this.props.onPicked(date);
+    else this.show(this.view === 'year' ? 'month' : 'day', date);
+  };
+}

@@ -1,0 +1,70 @@
+// A date field of one line; a tap opens a dialog with a calendar.
+import type { ComponentChildren } from 'preact';
+import { FormController } from '~/ravel_app/controls/element/form_controller';
+import { FormElement } from '~/ravel_app/controls/element/form_element';
+import { fieldAttributes } from '~/ravel_app/controls/ui_label/field_attributes';
+import { dateToText } from '~/ravel_app/date_utils/date_format';
+import type { FormControl } from '~/ravel_app/forms/form_control';
+import { Icon } from '~/ravel_app/icons/icon';
+import type { ThemeKey } from '~/ravel_app/themes/cascade_theme';
+import { navigatorOf } from '~/toolkit/navigator';
+import type { Route } from '~/toolkit/route';
+import { State } from '~/toolkit/state';
+import { dateDialog } from './date_dialog';
+import css from './ui_date_picker.module.css';
+
+type Props = ThemeKey & {
+  control: FormControl<Date>;
+  /** The earliest day that can be picked. */
+  firstDate: Date;
+  placeholder?: string;
+};
+
+const lastDate = new Date(2050, 0, 1);
+
+export class UiDatePicker extends FormController(FormElement(State<Props>)) {
+  readonly controller = this.props.control;
+  private dialog: Route<Date> | undefined;
+
+  build(): ComponentChildren {
+    const { placeholder = 'Выберите дату' } = this.props;
+    const { value } = this.controller;
+    return (
+      // A combo box, since a plain button with a label wouldn't have its date read out.
+      <button
+        {...fieldAttributes(this, 'ui_date_picker')}
+        ref={this.nodeRef}
+        type="button"
+        role="combobox"
+        aria-haspopup="dialog"
+        aria-expanded={this.dialog !== undefined}
+        class={css.field}
+        onClick={this.openDatePicker}
+      >
+        <span class={value ? '' : css.placeholder}>{value ? dateToText.format(value) : placeholder}</span>
+        <Icon name="arrow_drop_down" size={20} />
+      </button>
+    );
+  }
+
+  override dispose(): void {
+    this.dialog?.close();
+    super.dispose();
+  }
+
+  private readonly openDatePicker = async (): Promise<void> => {
+    const { firstDate, placeholder = 'Выберите дату' } = this.props;
+    const { value } = this.controller;
+    this.dialog = dateDialog(placeholder, {
+      bounds: { min: firstDate, max: lastDate },
+      selected: value,
+      displayedDate: new Date(Math.max(firstDate.getTime(), value?.getTime() ?? Date.now())),
+    });
+    const picked = navigatorOf(this).push(this.dialog);
+    this.redraw();
+    const date = await picked;
+    this.dialog = undefined;
+    this.redraw();
+    if (date) this.controller.setValue(date);
+  };
+}

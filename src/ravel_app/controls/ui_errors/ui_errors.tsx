@@ -1,0 +1,45 @@
+// The block of error texts: of one form field, or of the page as a whole. Errors appear nowhere else.
+import type { ComponentChildren } from 'preact';
+import { ViewError } from '~/ravel_app/controls/element/view_error';
+import { errorsId } from '~/ravel_app/controls/ui_label/field_attributes';
+import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
+import { State } from '~/toolkit/state';
+import css from './ui_errors.module.css';
+import { UiErrorsTheme } from './ui_errors_theme';
+
+type Props = ThemeKey & {
+  /** The field's name; none, or "common", for errors that have no block of their own. */
+  forKey?: string;
+  /** Shown in place of those that the page's checks put here. */
+  errors?: readonly string[];
+  /** Fills in what the application's themes for error texts leave open. */
+  theme?: UiErrorsTheme;
+};
+
+export class UiErrors extends ViewError(State<Props>) {
+  get forKey(): string | undefined {
+    return this.props.forKey;
+  }
+
+  build(): ComponentChildren {
+    const { forKey, errors = this.errors } = this.props;
+    const theme = this.theme();
+    return (
+      <div
+        id={forKey && errorsId(this, forKey)}
+        role="alert"
+        class={`${css.errors} ${theme.hideEmpty ? css.hideEmpty : ''}`}
+        style={UiErrorsTheme.style(theme)}
+      >
+        {theme.showAll ? errors.join('\n') : errors[0]}
+      </div>
+    );
+  }
+
+  private theme() {
+    const { name, variant = name, theme } = this.props;
+    const unset = UiErrorsTheme.getDefault();
+    const found = CascadeTheme.ofKey(this, UiErrorsTheme, variant);
+    return found ? UiErrorsTheme.merge(found, UiErrorsTheme.merge(theme ?? {}, unset)) : unset;
+  }
+}

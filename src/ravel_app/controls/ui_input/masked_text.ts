@@ -1,0 +1,88 @@
+// The text of an input element while the customer edits it: the element shows what a mask makes of each edit.
+import { type Edit, type Mask, written } from '~/ravel_app/controls/masks/mask';
+
+type TextElement = HTMLInputElement | HTMLTextAreaElement;
+
+const read = ({ value, selectionStart, selectionEnd }: TextElement): Edit => ({
+  text: value,
+  start: selectionStart ?? value.length,
+  end: selectionEnd ?? value.length,
+});
+
+/** Letters and digits alone. */
+export const withoutSeparators = (text: string): string => text.replace(/[^\p{L}\d]/gu, '');
+
+export class MaskedText {
+  /** Without one the text stays as it is typed. */
+  mask: Mask | undefined;
+  #text = '';
+  #element: TextElement | null = null;
+  /** The field before the edit under way. Autofill and the like tell nothing before they write. */
+  #before: Edit | undefined;
+
+  /** `onEdit` hears of each new text that the customer enters. */
+  constructor(private readonly onEdit: (text: string) => void) {}
+
+  /** For the element, which must have no `value` of its own. */
+  readonly ref = (element: TextElement | null): void => {
+    this.#element = element;
+    if (!element) return;
+    element.value = this.#text;
+    for (const type of ['beforeinput', 'input', 'compositionend']) element.addEventListener(type, this);
+  };
+
+  /** As the mask lays it out: a word that the keyboard is still composing can lack its separators on the screen. */
+  get text(): string {
+    return this.#text;
+  }
+
+  /** Shows another text, which must be one that the mask gives. */
+  set text(text: string) {
+    this.#before = undefined;
+    this.#text = text;
+    if (this.#element) this.#element.value = text;
+  }
+
+  get focused(): boolean {
+    return this.#element !== null && this.#element === document.activeElement;
+  }
+
+  focus(): void {
+    this.#element?.focus();
+  }
+
+  blur(): void {
+    this.#element?.blur();
+  }
+
+  handleEvent(event: Event): void {
+    const element = event.currentTarget as TextElement;
+    const settled = element.value === this.#text;
+    if (event.type === 'input') this.#edit(element, (event as InputEvent).isComposing);
+    else if (event.type === 'beforeinput' && settled) this.#before = read(element);
+    else if (event.type === 'compositionend' && !settled) this.#edit(element, false);
+  }
+
+  #edit(element: TextElement, composing: boolean): void {
+    const { mask } = this;
+    const after = read(element);
+    const shown = this.#before ?? { text: this.#text, start: 0, end: this.#text.length };
+    const next = mask ? mask(shown, after) : after;
+    // A keyboard doubles the letters of a word that is rewritten while it composes it. So the word waits for its
+    // separators, as long as it shows nothing that the laid out text doesn't have.
+    const waits =
+      mask &&
+      composing &&
+      written(mask, after.text) === next.text &&
+      withoutSeparators(next.text).endsWith(withoutSeparators(after.text));
+    if (!waits) {
+      this.#before = undefined;
+      if (next.text !== after.text || next.start !== after.start || next.end !== after.end) {
+        element.value = next.text;
+        element.setSelectionRange(next.start, next.end);
+      }
+    }
+    this.#text = next.text;
+    this.onEdit(next.text);
+  }
+}

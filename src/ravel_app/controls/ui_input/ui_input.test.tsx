@@ -1,0 +1,201 @@
+// Text inputs as a customer meets them: typing, pasting, composing keyboards, values that pages write, labels, errors.
+import { createRef } from 'preact';
+import { expect, test } from 'vitest';
+import { cdp, page, userEvent } from 'vitest/browser';
+import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
+import { phoneCombinedInputFormatter } from '~/ravel_app/controls/masks/input_kinds';
+import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
+import { UiLabel } from '~/ravel_app/controls/ui_label/ui_label';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { FormErrors } from '~/ravel_app/forms/form_errors';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
+import { State } from '~/toolkit/state';
+import { mount, settled } from '~standin/driver/mount';
+import { InputIcon } from './input_icon';
+import { UiInput } from './ui_input';
+import { UiInputTheme } from './ui_input_theme';
+
+const payee = { formatters: [phoneCombinedInputFormatter('account')] };
+const walletId = { formatters: [phoneCombinedInputFormatter('walletId')] };
+
+function start(props: Partial<UiInput['props']>, value?: unknown) {
+  const control = new FormControl(value);
+  const root = mount(<UiInput control={control} {...props} />);
+  const input = root.querySelector('input, textarea') as HTMLInputElement;
+  /** The field with its caret, and the form's value. */
+  const now = (): [string, unknown] => {
+    const caret = input.selectionStart ?? 0;
+    return [`${input.value.slice(0, caret)}|${input.value.slice(caret)}`, control.value];
+  };
+  return { control, input, now };
+}
+
+test('an amount is laid out as it is typed, also in the middle, and completed when the field is left', async () => {
+  const { input, now } = start({ type: 'amount' });
+  await userEvent.type(input, '1234567,891');
+  expect(now()).toEqual(['1 234 567.89|', 1234567.89]);
+  await userEvent.keyboard('{Backspace}{Backspace}{Backspace}{ArrowLeft}{ArrowLeft}{Backspace}0');
+  expect(now()).toEqual(['1 234 0|67', 1234067]);
+  await userEvent.tab();
+  expect(now()[0].replace('|', '')).toBe('1 234 067.00');
+  expect(now()[1]).toBe(1234067);
+  await userEvent.fill(input, '.');
+  await userEvent.tab();
+  expect(now()).toEqual(['|', undefined]);
+});
+
+test('a pasted and an autofilled number take the place of the old one', async () => {
+  const { input, now } = start({ type: 'phone', autocomplete: 'tel' }, '79123456789');
+  const source = document.createElement('input');
+  source.value = ' 8 (916) 000-11-22 ';
+  document.body.append(source);
+  source.select();
+  await userEvent.copy();
+  source.remove();
+  input.select();
+  await userEvent.paste();
+  expect(now()).toEqual(['+7 (916) 000 11 22|', '79160001122']);
+  input.value = '+79031112233';
+  input.dispatchEvent(new Event('input', { bubbles: true }));
+  expect(now()).toEqual(['+7 (903) 111 22 33|', '79031112233']);
+});
+
+test('a keyboard that composes words doubles nothing, and the form has what the field shows', async () => {
+  const { input, now } = start({ type: 'walletPhoneAndAccount', theme: walletId });
+  const compose = (text: string) =>
+    (cdp() as unknown as { send(method: string, params: object): Promise<void> }).send('Input.imeSetComposition', {
+      text,
+      selectionStart: text.length,
+      selectionEnd: text.length,
+    });
+  await userEvent.click(input);
+  for (const word of ['1', '12', '1234']) await compose(word);
+  expect(now()).toEqual(['1234|', '1.23.4']);
+  await compose('1234Я');
+  expect(now()).toEqual(['1.23.4|', '1.23.4']);
+  await userEvent.keyboard('{ArrowLeft}{ArrowLeft}');
+  await compose('5');
+  input.blur();
+  expect(now()).toEqual(['1.23.5|4', '1.23.54']);
+});
+
+test('a value that a page writes is shown whole, or not at all and not sent either', async () => {
+  const cases: [type: string, value: unknown, shown: string, sent: unknown][] = [
+    ['amount', 1234.5, '1 234.50', 1234.5],
+    ['amount', 0.1 + 0.7, '0.80', 0.8],
+    ['amount', 12.345, '', undefined],
+    ['amount', -5, '', undefined],
+    ['amount', 123456789012345, '', undefined],
+    ['phone', '89161234567', '+7 (916) 123 45 67', '79161234567'],
+    ['walletPhoneAndAccount', '+7(916)1234567', '+7 (916) 123 45 67', '+79161234567'],
+    ['walletPhoneAndAccount', '+998901234567', '', undefined],
+    ['walletPhoneAndAccount', '40817810000001234567', '40817 810 0 0000 1234567', '40817810000001234567'],
+    ['accountNumber', '408178100000012345678', '', undefined],
+    ['unknown', 'ООО «Ромашка»', 'ООО «Ромашка»', 'ООО «Ромашка»'],
+  ];
+  for (const [type, value, shown, sent] of cases) {
+    const first = start({ type, theme: payee }, value);
+    expect([first.input.value, first.control.value]).toEqual([shown, sent]);
+    const later = start({ type, theme: payee });
+    later.control.setValue(value);
+    expect([later.input.value, later.control.value]).toEqual([shown, sent]);
+    later.control.setValue(undefined);
+    expect(later.input.value).toBe(type === 'phone' ? '+7 ' : '');
+  }
+});
+
+test('lengths are limited behind the mask, and a field of many lines grows', async () => {
+  const amount = start({ type: 'amount', maxLength: 5 });
+  await userEvent.type(amount.input, '12345');
+  expect(amount.now()).toEqual(['1 234|', 1234]);
+  const purpose = start({ type: 'textarea', maxLength: 12, theme: { minLines: 2 } });
+  const height = purpose.input.offsetHeight;
+  await userEvent.type(purpose.input, 'a\nb');
+  expect(purpose.input.offsetHeight).toBe(height);
+  await userEvent.type(purpose.input, '\nc\nd efghijk');
+  expect(purpose.input.offsetHeight).toBeGreaterThan(height);
+  expect(purpose.control.value).toBe('a\nb\nc\nd efgh');
+});
+
+test('the field follows its read-only flag and its type, with the look of each state', async () => {
+  const readOnly = new FormControl(false);
+  const control = new FormControl('secret');
+  const themes = [
+    UiInputTheme.with({ borderColor: 'rgb(0, 0, 1)' }),
+    UiInputTheme.with({ key: 'readOnly', borderColor: 'rgb(0, 0, 2)' }),
+    UiInputTheme.with({ key: 'error', borderColor: 'rgb(0, 0, 3)' }),
+  ];
+  const field = createRef<UiInput>();
+  class Page extends State {
+    type = 'password';
+    build() {
+      return (
+        <CascadeTheme themes={themes}>
+          <UiInput ref={field} control={control} readOnly={readOnly} type={this.type} />
+        </CascadeTheme>
+      );
+    }
+  }
+  const pageRef = createRef<Page>();
+  const input = mount(<Page ref={pageRef} />).querySelector('input') as HTMLInputElement;
+  const look = () => [input.type, input.readOnly, getComputedStyle(input.parentElement as HTMLElement).borderColor];
+  expect(look()).toEqual(['password', false, 'rgb(0, 0, 1)']);
+  readOnly.setValue(true);
+  if (pageRef.current) pageRef.current.type = 'default';
+  pageRef.current?.redraw();
+  await expect.poll(look).toEqual(['text', true, 'rgb(0, 0, 2)']);
+  if (field.current) field.current.hasError = true;
+  await expect.poll(look).toEqual(['text', true, 'rgb(0, 0, 3)']);
+  expect(input.value).toBe('secret');
+});
+
+test('an icon in the field shows its focus, and a press on it leaves the keyboard up', async () => {
+  let picks = 0;
+  const theme = { color: 'rgb(0, 0, 1)', focusedColor: 'rgb(0, 0, 2)' };
+  const icon = <InputIcon icon="person" label="Контакты" theme={theme} onPressed={() => picks++} />;
+  const { input } = start({ theme: { suffix: icon } });
+  const button = page.getByRole('button', { name: 'Контакты' });
+  const color = () => getComputedStyle(button.element()).color;
+  expect(color()).toBe('rgb(0, 0, 1)');
+  await userEvent.click(input);
+  await userEvent.click(button);
+  expect([color(), picks, document.activeElement]).toEqual(['rgb(0, 0, 2)', 1, input]);
+});
+
+class Form extends FormErrors(ElementsRef(State)) {
+  readonly amount = new FormControl<number>();
+  override validateForm() {
+    if (!this.amount.value) this.reject({ code: 'nullable', field: 'amount', message: 'Введите сумму' });
+  }
+  build() {
+    return (
+      <>
+        <UiLabel text="Сумма" forKey="amount" />
+        <UiInput name="amount" type="amount" control={this.amount} />
+        <UiErrors forKey="amount" />
+        <UiErrors />
+      </>
+    );
+  }
+}
+
+test('a label names and focuses its field, and an error is announced and tied to it', async () => {
+  const forms = [createRef<Form>(), createRef<Form>()];
+  // The page below has a field of the same name.
+  mount(<Form ref={forms[0]} />).inert = true;
+  mount(<Form ref={forms[1]} />);
+  await userEvent.click(page.getByText('Сумма').last());
+  await userEvent.keyboard('0');
+  expect([forms[0]?.current?.amount.value, forms[1]?.current?.amount.value]).toEqual([undefined, 0]);
+  forms[1]?.current?.validate();
+  await settled();
+  const input = page.getByRole('textbox', { name: 'Сумма' }).last();
+  await expect.element(input).toHaveAccessibleDescription('Введите сумму');
+  await expect.element(input).toBeInvalid();
+  expect(
+    page
+      .getByRole('alert')
+      .elements()
+      .map(({ textContent }) => textContent),
+  ).toContain('Введите сумму');
+});

@@ -1,0 +1,28 @@
+// The look of text inputs, and the input kinds that a page adds to the usual ones.
+import type { ComponentChildren } from 'preact';
+import type { UiInputFormatter } from '~/ravel_app/controls/masks/input_kinds';
+import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
+
+export const UiInputTheme = defineTheme('UiInputTheme', {
+  /** The least one: a field with many lines grows with its text. */
+  height: px(44),
+  textColor: cssValue(),
+  cursorColor: cssValue(),
+  fillColor: cssValue(),
+  borderColor: cssValue('#e0e0e0'),
+  focusedBorderColor: cssValue('#9e9e9e'),
+  /** A line below, or "1px" for a frame. */
+  borderWidth: cssValue('0 0 1px'),
+  borderRadius: cssValue('4px 4px 0 0'),
+  contentPadding: cssValue('0'),
+  fontSize: px(14),
+  placeholderColor: cssValue(),
+  /** Whether the placeholder moves above the text, or gives way to it. */
+  placeholderType: data<'float' | 'static'>('float'),
+  minLines: cssValue(1),
+  /** Looked through before the built-in kinds. */
+  formatters: data<readonly UiInputFormatter[]>([]),
+  /** Stands at the end of the field. */
+  suffix: data<ComponentChildren>(),
+});
+export type UiInputTheme = SettingsOf<typeof UiInputTheme>;

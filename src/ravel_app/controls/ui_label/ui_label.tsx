@@ -1,0 +1,37 @@
+// The label of a form field.
+import type { ComponentChildren } from 'preact';
+import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
+import { State } from '~/toolkit/state';
+import { fieldId } from './field_attributes';
+import css from './ui_label.module.css';
+import { UiLabelTheme } from './ui_label_theme';
+
+type Props = ThemeKey & {
+  text: string;
+  /** The name of the control that it belongs to: a tap focuses or switches that, and a screen reader calls it so. */
+  forKey?: string;
+  /** What a tap does instead. */
+  onTap?(): void;
+  theme?: UiLabelTheme;
+};
+
+export class UiLabel extends State<Props> {
+  build(): ComponentChildren {
+    const { text, forKey, onTap } = this.props;
+    const style = UiLabelTheme.style(CascadeTheme.of(this, UiLabelTheme, this.props.theme));
+    const look = { class: css.label, style };
+    if (onTap) {
+      return (
+        <button type="button" {...look} onClick={onTap}>
+          {text}
+        </button>
+      );
+    }
+    if (!forKey) return <span {...look}>{text}</span>;
+    return (
+      <label {...look} for={fieldId(this, forKey)}>
+        {text}
+      </label>
+    );
+  }
+}

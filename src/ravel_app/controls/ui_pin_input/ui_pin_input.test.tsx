@@ -1,0 +1,30 @@
+// The code input: digits fill its cells, and the keyboard goes with the last one.
+import { createRef } from 'preact';
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { mount } from '~standin/driver/mount';
+import { cellSize } from './cell_size';
+import { UiPinInput } from './ui_pin_input';
+
+test('the customer types the code, a page fills it in or clears it', async () => {
+  const control = new FormControl('12');
+  const codes: unknown[] = [];
+  control.valueChanges.subscribe((code) => codes.push(code));
+  const field = createRef<UiPinInput>();
+  const input = mount(<UiPinInput ref={field} length={4} control={control} />).querySelector('input');
+  field.current?.focus();
+  await userEvent.keyboard('3-');
+  expect(document.activeElement).toBe(input);
+  await userEvent.keyboard('4');
+  expect(document.activeElement).not.toBe(input);
+  expect([codes, input?.value]).toEqual([['123', '1234'], '1234']);
+  control.setValue(undefined);
+  expect(input?.value).toBe('');
+  control.setValue('98765');
+  expect([input?.value, control.value]).toEqual(['', undefined]);
+});
+
+test('cells are as large as the row allows', () => {
+  expect([cellSize(360, 6), cellSize(360, 4), cellSize(100, 6)]).toEqual([50, 60, 15]);
+});

@@ -1,0 +1,20 @@
+// The sheet that a control opens from below, over the page.
+import type { ComponentChildren } from 'preact';
+import { Route } from '~/toolkit/route';
+import css from './bottom_sheet.module.css';
+
+type Close<T> = (result?: T) => void;
+
+/**
+ * Push it to open the sheet. It ends with what `close` is given, or with nothing when the customer leaves it. `label` is
+ * what a screen reader calls it.
+ */
+export function bottomSheet<T>(label: string, build: (close: Close<T>) => ComponentChildren): Route<T> {
+  const route: Route<T> = new Route(() => <div class={css.sheet}>{build((result) => route.close(result))}</div>, {
+    look: 'sheet',
+    barrier: 'rgb(0 0 0 / 54%)',
+    onBarrierTap: () => route.close(),
+    label,
+  });
+  return route;
+}

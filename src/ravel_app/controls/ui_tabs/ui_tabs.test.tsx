@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { mount, settled } from '~standin/driver/mount';
+import { UiTabs } from './ui_tabs';
+
+const tabs = ['Действия', 'История', 'Автопереводы', 'Заказ справок', 'Управление'].map((text, value) => ({
+  text,
+  value,
+}));
+
+test('the bar and its control follow each other, and the selected tab comes into view', async () => {
+  const control = new FormControl<number>();
+  const heard: unknown[] = [];
+  control.addChangeHandler((value) => heard.push(value));
+  const root = mount(<UiTabs control={control} tabs={tabs} />);
+  const buttons = [...root.querySelectorAll('button')];
+  const selected = () => buttons.findIndex((tab) => tab.ariaSelected === 'true');
+  expect(selected()).toBe(0);
+  await userEvent.click(buttons[1] as HTMLElement);
+  expect([control.value, selected(), heard]).toEqual([1, 1, []]);
+  control.setValue(4);
+  await settled();
+  expect(selected()).toBe(4);
+  await expect.poll(() => buttons[4]?.getBoundingClientRect().right).toBeLessThan(391);
+  // A page can show what has no tab at the moment.
+  control.setValue(7);
+  await settled();
+  expect(selected()).toBe(-1);
+});

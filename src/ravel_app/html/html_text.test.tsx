@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { mount } from '~standin/driver/mount';
+import { HtmlText } from './html_text';
+
+const drawn = (text: string, args?: Record<string, string>) => {
+  const { firstElementChild } = mount(<HtmlText text={text} args={args} onLink={() => {}} />);
+  return firstElementChild?.innerHTML.replace(/ class="[^"]*"/g, ' class');
+};
+
+test.each([
+  ['<p class="big"><b>Счет</b> открыт</p>1<br/>2</br>3', '<p class><b>Счет</b> открыт</p>1<br>2<br>3'],
+  [
+    '<ul><li>xml для 1С</ul> сумма < 100 & > 5 &amp; &lt;b&gt;',
+    '<ul><li>xml для 1С</li></ul> сумма &lt; 100 &amp; &gt; 5 &amp; &lt;b&gt;',
+  ],
+  ['<p style="position:fixed" onclick="alert(1)" id="x" class="other">a</p>', '<p>a</p>'],
+  ['<img src=x onerror=alert(1)><font color=red>a</font><script>b</script><style>c</style><!--d-->', 'a'],
+  ['<svg><a href="javascript:alert(1)">a</a></svg><iframe srcdoc="b">c</iframe>', 'a'],
+  ['<table><tr><td>Сумма<td>100</table>', '<table><tbody><tr><td>Сумма</td><td>100</td></tr></tbody></table>'],
+])('%s', (text, html) => {
+  expect(drawn(text)).toBe(html);
+});
+
+test('filled-in values are text, whatever is in them', () => {
+  expect(drawn('<p>{name}, {other}</p>', { name: '<b>ООО</b> &amp;' })).toBe(
+    '<p>&lt;b&gt;ООО&lt;/b&gt; &amp;amp;, {other}</p>',
+  );
+});
+
+test('a tapped link goes to the handler, an unsafe one without its address', async () => {
+  const links = {
+    site: 'https://bank.example/a?b=1&c=2',
+    place: '/cbr_pm/details/1',
+    script: ' java\nscript:alert(1)',
+    file: 'file:///data/key',
+    nothing: '',
+  };
+  const text = Object.entries(links).map(([name, address]) => `<p><a href="${address}">${name}</a></p>`);
+  const opened: unknown[] = [];
+  mount(<HtmlText text={text.join('')} onLink={(address) => opened.push(address)} />);
+  const before = location.href;
+  for (const name of Object.keys(links)) await page.getByRole('link', { name }).click();
+  expect(opened).toEqual([links.site, links.place, undefined, undefined, undefined]);
+  expect(location.href).toBe(before);
+});

@@ -1,0 +1,100 @@
+// The ways to a navigator: the one that pages find asks guards and keeps the order; the stack itself does neither.
+import { NEVER, of, throwError } from 'rxjs';
+import { expect, test, vi } from 'vitest';
+import { dictionary } from '~/toolkit/dictionary';
+import { Navigator, type NavigatorState, navigatorOf } from '~/toolkit/navigator';
+import { State } from '~/toolkit/state';
+import { mount, settled } from '~standin/driver/mount';
+import { findPage } from './find_page';
+import { NavigatorKey } from './navigator_key';
+import { loadPage, routeFor } from './page_route';
+import type { LayoutGuard, PageFunction, PageRouter } from './page_router';
+import { ProxyNavigator } from './proxy_navigator';
+
+const guard = (answer: ReturnType<LayoutGuard['checkGuard']>): LayoutGuard => ({ checkGuard: () => answer });
+let finishSlow = (_page: PageFunction) => {};
+
+const routers: PageRouter[] = [
+  { path: '', builder: () => <Finder /> },
+  { path: 'open', builder: () => null },
+  { path: 'stop', builder: () => null, guards: [guard(of({ canActivate: false, redirectTo: 'open' }))] },
+  { path: 'shut', builder: () => null, guards: [guard(of({ canActivate: false }))] },
+  { path: 'failing', builder: () => null, guards: [guard(throwError(() => new Error('no service')))] },
+  { path: 'undecided', builder: () => null, guards: [guard(NEVER)] },
+  {
+    path: 'slow',
+    loader: () =>
+      new Promise((resolve) => {
+        finishSlow = resolve;
+      }),
+  },
+];
+
+let found: NavigatorState;
+class Finder extends State {
+  build() {
+    found = navigatorOf(this);
+    return null;
+  }
+}
+
+async function start() {
+  const key = new NavigatorKey();
+  mount(
+    <ProxyNavigator ref={key.root} navigatorKey={key} routers={routers}>
+      <Navigator
+        ref={key.current}
+        initial=""
+        routeFor={async ({ name = '', arguments: args }) => {
+          const page = findPage(name, routers);
+          await loadPage(page);
+          return routeFor(page, args);
+        }}
+      />
+    </ProxyNavigator>,
+  );
+  await settled();
+  await settled();
+  const { currentState: stack, rootState: proxy } = key;
+  const open = () => stack.routes.slice(1).map(({ settings }) => [settings.name, { ...settings.arguments }]);
+  return { stack, proxy, open };
+}
+
+test('guards hold on the navigator of the pages, and not on the stack itself', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const { stack, proxy, open } = await start();
+  expect([found === proxy, proxy.navigatorState === stack]).toEqual([true, true]);
+
+  proxy.pushNamed('stop', dictionary({ amount: 5, isModal: true }));
+  expect(await proxy.pushNamed('shut')).toBeUndefined();
+  proxy.pushNamed('undecided');
+  proxy.pushNamed('failing');
+  await settled();
+  expect(open()).toEqual([
+    ['open', { guardChecked: true, next: 'stop', amount: 5 }],
+    ['failing', {}],
+  ]);
+
+  proxy.pushNamedAndRemoveUntil('stop', () => false, dictionary({ amount: 5 }));
+  await settled();
+  expect(open().at(-1)).toEqual(['open', { guardChecked: true, next: 'stop' }]);
+
+  stack.pushNamed('shut');
+  proxy.pushReplacementNamed('stop');
+  await settled();
+  expect(open().map(([name]) => name)).toEqual(['open', 'failing', 'open', 'stop']);
+  await expect(proxy.pushNamed('nowhere')).rejects.toThrow('Not found page router for nowhere');
+});
+
+test('pages open in the order in which they were asked for, and answer with what closes them', async () => {
+  const { stack, proxy, open } = await start();
+  proxy.pushNamed('slow');
+  const second = proxy.pushNamed('open');
+  await settled();
+  expect(open()).toEqual([]);
+  finishSlow(() => null);
+  await settled();
+  expect(open().map(([name]) => name)).toEqual(['slow', 'open']);
+  stack.pop('done');
+  expect(await second).toBe('done');
+});

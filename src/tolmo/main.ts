@@ -1,2 +1,0 @@
-// The entry point. A placeholder until the module's start is written.
-document.body.textContent = 'Цифровой рубль';

@@ -1,0 +1,36 @@
+// The layouts that the route tables name.
+import type { ComponentChildren } from 'preact';
+import { dialogLayout } from '~/morvel_widgets/layout/dialog_layout';
+import { LayoutBottomSheet } from '~/morvel_widgets/layout/layout_bottom_sheet';
+import { PageLayout, simpleLayout } from '~/morvel_widgets/layout/page_layout';
+import type { LayoutFunction } from '~/ravel_app/app/app_module';
+import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
+import { navigatorOf } from '~/toolkit/navigator';
+import { State } from '~/toolkit/state';
+
+/** Pages without a title bar. Going back from one never leads out of the module. */
+class ShellLayout extends OnWillPopScope(State<{ variant: 'summary' | 'login'; children?: ComponentChildren }>) {
+  onWillPopScope(): boolean {
+    return navigatorOf(this).canPop();
+  }
+
+  build(): ComponentChildren {
+    return <PageLayout {...this.props} />;
+  }
+}
+
+const walletBottomSheet: LayoutFunction = (page) => (
+  <LayoutBottomSheet variant="walletBottomSheet">{page}</LayoutBottomSheet>
+);
+
+export const appLayouts: Readonly<Record<string, LayoutFunction>> = {
+  dialogLayout,
+  loginLayout: (page) => <ShellLayout variant="login">{page}</ShellLayout>,
+  simpleLayout,
+  mainLayout: (page) => <ShellLayout variant="summary">{page}</ShellLayout>,
+  walletBottomSheet,
+  modalLayout: walletBottomSheet,
+  bottomSheetLayout: (page) => (
+    <LayoutBottomSheet theme={{ withCloseButton: false, titlePadding: '0 16px' }}>{page}</LayoutBottomSheet>
+  ),
+};

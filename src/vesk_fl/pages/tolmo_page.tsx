@@ -1,0 +1,18 @@
+// The blank first page. Whoever comes back to it goes on to the host's own screens.
+import type { ComponentChildren } from 'preact';
+import { NativeService } from '~/morvel_core/native_service';
+import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
+import { Injector } from '~/ravel_app/injector/injector';
+import { RouterInfo } from '~/ravel_app/router/router_info';
+import { State } from '~/toolkit/state';
+
+export class TolmoPage extends RouterInfo(OnInitPage(State)) {
+  /** Opened with `toNative`, it is the way out for a page that has finished. */
+  onInitPage(): void {
+    if (this.params.toNative === true) Injector.get(NativeService).popToNative();
+  }
+
+  build(): ComponentChildren {
+    return <div style={{ flex: 1, background: 'var(--app-card-color)' }} />;
+  }
+}

@@ -1,0 +1,52 @@
+// The shell's services, in the order in which they are made and started.
+import { Cbrpm } from '~/cbrpm/cbrpm';
+import type { HostPort } from '~/host/host_port';
+import type { Platform } from '~/host/platform';
+import { KeyStore } from '~/keystore/keystore';
+import { CookiesHttpClient } from '~/morvel_core/api_client/cookies_http_client';
+import { HttpAuth, HttpAuthService } from '~/morvel_core/api_client/http_auth';
+import { HttpBankService } from '~/morvel_core/api_client/interceptor_bank_client';
+import { CustomerCache } from '~/morvel_core/caches/customer_cache';
+import { UserCache } from '~/morvel_core/caches/user_cache';
+import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session';
+import { CustomerService } from '~/morvel_core/customers/customer_service';
+import { HostHttp } from '~/morvel_core/http/host_http';
+import { NativeService } from '~/morvel_core/native_service';
+import { ProductService } from '~/morvel_core/product/product_service';
+import { RightsService } from '~/morvel_core/rights/rights_service';
+import { TrustedCertificates } from '~/morvel_core/trusted_certificates';
+import { OpenFilex } from '~/opener_files/open_filex';
+import { OtpHandler } from '~/otp_handler/otp_handler';
+import { Config } from '~/ravel_app/config/config';
+import { EventService } from '~/ravel_app/event/event_service';
+import { ApiClient } from '~/ravel_app/http/api_client';
+import { type Provider, provide } from '~/ravel_app/injector/provider';
+import { TolmoNativeService } from './native/tolmo_native_service';
+
+export function providers(port: HostPort, platform: Platform): readonly Provider[] {
+  return [
+    provide(NativeService, () => new TolmoNativeService(port, platform)),
+    provide(KeyStore, () => KeyStore.getInstance(port)),
+    provide(Config, () => new Config()),
+    provide(EventService, () => new EventService()),
+    provide(HostHttp, () => new HostHttp(port)),
+    provide(OpenFilex, () => new OpenFilex(port)),
+    provide(OtpHandler, () => new OtpHandler(port)),
+    provide(Cbrpm, () => new Cbrpm(port)),
+    provide(HttpBankService, () => new HttpBankService()),
+    provide(CookiesHttpClient, (client) => client, { dependsOn: [HttpBankService] }),
+    provide(ApiClient, (client) => client, { dependsOn: [HttpBankService] }),
+    provide(TrustedCertificates, () => new TrustedCertificates(port)),
+    provide(CustomerCache, () => new CustomerCache()),
+    provide(UserCache, () => new UserCache()),
+    provide(RightsService, (config) => new RightsService(config), { dependsOn: [Config] }),
+    provide(ProductService, (cache, events, rights) => new ProductService(cache, events, rights), {
+      dependsOn: [CustomerCache, EventService, RightsService],
+    }),
+    provide(CustomerService, (cache, events, config) => new CustomerService(cache, events, config), {
+      dependsOn: [UserCache, EventService, Config],
+    }),
+    provide(HttpAuth, () => new HttpAuthService()),
+    provide(CheckExpiresSessionService, () => new CheckExpiresSessionService()),
+  ];
+}

@@ -1,0 +1,17 @@
+// The choices in the tax fields of a payment to the budget.
+
+export type TaxRecord = {
+  /** What is written into the payment. */
+  readonly code: string;
+  readonly description: string;
+  readonly shortDescription: string;
+  readonly sortOrder: number;
+};
+
+type Row = readonly [code: string, sortOrder: number, description: string, shortDescription?: string];
+
+export function taxRecords(rows: readonly Row[]): readonly TaxRecord[] {
+  return rows.map(([code, sortOrder, description, shortDescription = description]) => {
+    return { code, description, shortDescription, sortOrder };
+  });
+}

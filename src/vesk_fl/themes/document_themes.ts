@@ -1,0 +1,35 @@
+// The bank's look of document pages, sheets and the counter icon.
+import {
+  FormDocumentScaffoldTheme,
+  InputTheme,
+  TitleTheme,
+  ViewTheme,
+} from '~/morvel_widgets/doc_scaffold/doc_scaffold_themes';
+import { LayoutBottomSheetTheme } from '~/morvel_widgets/layout/layout_bottom_sheet_theme';
+import { ClickableCountIconTheme } from '~/morvel_widgets/status_icons/clickable_count_icon_theme';
+
+const grey = 'var(--app-secondary-text-color)';
+const labelTheme = { fontWeight: 400, fontSize: 12, color: grey };
+
+export const documentThemes = [
+  FormDocumentScaffoldTheme.with({ padding: '16px' }),
+  TitleTheme.with({ fontSize: 20, fontWeight: 500 }),
+  InputTheme.with({ labelTheme, expandLabel: true }),
+  InputTheme.with({ key: 'tax106', labelTheme, expandLabel: false }),
+  ViewTheme.with({
+    labelColor: grey,
+    labelSize: 11,
+    labelGap: 4,
+    valueSize: 17,
+    valueWeight: 400,
+    borderColor: 'var(--app-border-color)',
+  }),
+  LayoutBottomSheetTheme.with({ withCloseButton: false, contentTop: 45 }),
+  LayoutBottomSheetTheme.with({
+    key: 'walletBottomSheet',
+    withCloseButton: false,
+    contentTop: 16,
+    titlePadding: '0 16px',
+  }),
+  ClickableCountIconTheme.with({ badgeColor: 'var(--app-primary-color)', badgeSize: 14 }),
+];

@@ -1,0 +1,35 @@
+// The bank's look of the controls, layouts and pages. Colours come from the palette of the mode in force.
+
+import { MorvelScaffoldTheme } from '~/morvel_widgets/layout/morvel_scaffold_theme';
+import type { ThemeEntry } from '~/ravel_app/themes/define_theme';
+import { ToastTheme } from '~/ravel_app/toast/toast_theme';
+import { buttonThemes } from './button_themes';
+import { calendarThemes } from './calendar_themes';
+import { inputThemes } from './input_themes';
+
+export const shellThemes: readonly ThemeEntry[] = [
+  MorvelScaffoldTheme.with({
+    key: 'simple',
+    outerColor: 'var(--app-card-color)',
+    innerColor: 'var(--app-card-color)',
+    iconColor: 'var(--app-text-color)',
+    titleColor: 'var(--app-text-color)',
+    titleSize: 20,
+    titleWeight: 500,
+    titleLines: 2,
+  }),
+  ToastTheme.with({
+    fontSize: 14,
+    fontWeight: 500,
+    textColor: 'var(--app-on-primary-color)',
+    backgroundColor: 'rgb(50 50 50 / 95%)',
+    padding: '16px',
+    textAlign: 'center',
+    timeLive: 2,
+    radius: 8,
+    gravity: 'bottom',
+  }),
+  ...inputThemes,
+  ...buttonThemes,
+  ...calendarThemes,
+];

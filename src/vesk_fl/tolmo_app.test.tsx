@@ -1,0 +1,62 @@
+// The host drives the module through the real port: opens pages, goes back, and gets the customer back.
+import { expect, test, vi } from 'vitest';
+import { startModule } from '~standin/driver/module';
+import { addSampleModule } from '~standin/sample/sample_module';
+
+addSampleModule();
+
+test('the host opens a page, a sheet answers it, and back leads to the host', async () => {
+  const { open, back, tap, sees, routes, told, root } = await startModule();
+  await open('sample/page/Анна');
+  await sees('Проверка модуля');
+  await sees('Здравствуйте, Анна!');
+  await tap('Спросить');
+  await tap('Согласиться');
+  await sees('Ответ: да');
+  await tap('Спросить');
+  expect(await back()).toEqual({ handled: true });
+  await expect.poll(() => root.textContent).not.toContain('Ответ');
+  expect(await back()).toEqual({ handled: true });
+  expect(routes()).toEqual(['summary']);
+  await expect.poll(() => told('closeScreen').length).toBe(1);
+  await open('sample/page/Анна');
+  expect(routes()).toEqual(['summary', 'sample/page/Анна']);
+});
+
+test('what the host gets wrong is answered with an error and harms nothing', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const { open, host, sees, routes, call } = await startModule();
+  const failures = [
+    host.call('wallet_channel', 'navigateTo', {}),
+    call('fly'),
+    call('navigateTo', { navigateUrl: 7 }),
+    call('changeEndpoint', { baseUrl: 'ftp://bank.example' }),
+    open('nowhere'),
+    open('../sample/page/x'),
+    open('sample/unloadable'),
+  ].map((failing) => failing.then(String, String));
+  expect(await Promise.all(failures)).toEqual([
+    'Error: The argument "methodName" is missing or of the wrong kind',
+    'Error: The module has no method of this name',
+    'Error: The argument "navigateUrl" is missing or of the wrong kind',
+    'Error: The server must have an https address',
+    'Error: Not found page router for nowhere',
+    'Error: Not found page router for ../sample/page/x',
+    'Error: Deferred library sample/unloadable was not loaded',
+  ]);
+  expect(routes()).toEqual(['summary']);
+
+  const long = 'x'.repeat(100_000);
+  await open('sample/page/__proto__', JSON.parse(`{"__proto__": {"name": "hostile"}, "constructor": "${long}"}`));
+  await sees('Здравствуйте, __proto__!');
+});
+
+test('a page that fails to draw can be left', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const { open, tap, sees, routes } = await startModule();
+  await open('sample/page/Анна');
+  await open('sample/broken');
+  await sees('Произошла ошибка');
+  await tap('Закрыть');
+  expect(routes()).toEqual(['summary', 'sample/page/Анна']);
+});

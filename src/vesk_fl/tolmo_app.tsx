@@ -1,0 +1,91 @@
+// The bank's application: what the framework asks of a shell, answered with the bank's own services, routes and looks.
+import type { ComponentChildren } from 'preact';
+import { firstValueFrom, of } from 'rxjs';
+import { HttpAuth } from '~/morvel_core/api_client/http_auth';
+import { UserCache } from '~/morvel_core/caches/user_cache';
+import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session';
+import { constantsStyle } from '~/morvel_core/constants_theme';
+import { NativeService } from '~/morvel_core/native_service';
+import { appModules } from '~/ravel_app/app/app_module';
+import { RavelApp } from '~/ravel_app/app/ravel_app';
+import { ConfigLoader } from '~/ravel_app/config/config_loader';
+import { StartConfig } from '~/ravel_app/config/start_config';
+import { EventService } from '~/ravel_app/event/event_service';
+import { Injector } from '~/ravel_app/injector/injector';
+import { mergeDeep } from '~/ravel_app/localization/merge_deep';
+import type { NavigatorObserver } from '~/toolkit/navigator';
+import { environment } from './environment';
+import { appLayouts } from './layout/app_layouts';
+import { localizationData } from './localization';
+import { TolmoNativeService } from './native/tolmo_native_service';
+import { providers } from './providers';
+import { routers } from './routers';
+import { darkConstants, lightConstants } from './themes/palettes';
+import { shellThemes } from './themes/shell_themes';
+import css from './tolmo_app.module.css';
+
+/** The host names the server, and no configuration is fetched from anywhere. */
+class TolmoStartConfig extends StartConfig {
+  readonly baseUrl = '';
+}
+class TolmoConfigLoader extends ConfigLoader {
+  protected load = () => of({});
+}
+
+export class TolmoApp extends RavelApp {
+  readonly localized = localizationData;
+  readonly layouts = appLayouts;
+  readonly routers = routers;
+  readonly themes = ['light', 'dark'].map((modeName) => ({ modeName, buildThemes: () => shellThemes }));
+
+  providers = () => providers(this.props.port, this.platform);
+
+  /** Every page that goes may leave the blank first page to be seen. */
+  override readonly observers = [pageGone];
+
+  override initState(): void {
+    super.initState();
+    this.platform.setSystemBars(this.mode === 'dark' ? 'dark' : 'light', this.mode === 'dark' ? '#121212' : '#ffffff');
+  }
+
+  async bootstrap(): Promise<void> {
+    const loader = new TolmoConfigLoader(async () => {
+      const modules = await Promise.all(appModules.map((module) => module.moduleEnvironment));
+      return mergeDeep({}, ...modules, environment);
+    }, new TolmoStartConfig());
+    await firstValueFrom(loader.init());
+    Injector.get(EventService).getEvent('logout').subscribe(logOut);
+  }
+
+  onDown(): void {
+    Injector.find(CheckExpiresSessionService)?.updateSessionServerState();
+  }
+
+  override wrap(content: ComponentChildren): ComponentChildren {
+    const constants = this.mode === 'dark' ? darkConstants : lightConstants;
+    return (
+      <div class={css.app} style={{ ...constantsStyle(constants), colorScheme: this.mode }}>
+        {super.wrap(content)}
+      </div>
+    );
+  }
+}
+
+const leaveWhenBlank = () => {
+  const host = Injector.find(NativeService);
+  if (host instanceof TolmoNativeService) host.leaveWhenBlank();
+};
+const pageGone: NavigatorObserver = {
+  didPop: leaveWhenBlank,
+  didRemove: leaveWhenBlank,
+  didReplace: leaveWhenBlank,
+};
+
+/** The session is lost: nothing of the customer stays, whatever the server says to it. */
+function logOut(): void {
+  const end = () => {
+    Injector.get(UserCache).clear();
+    Injector.get(NativeService).popToNative();
+  };
+  Injector.get(HttpAuth).logout().subscribe({ next: end, error: end });
+}

@@ -1,0 +1,60 @@
+// A product as a row: its picture, its name and what it holds.
+import type { ComponentChildren } from 'preact';
+import { lastDigits, ProductImage } from '~/morvel_controls/product_image/product_image';
+import { NONE_PRODUCT, type Product } from '~/morvel_core/product/product';
+import { UiAmount } from '~/ravel_app/controls/ui_amount/ui_amount';
+import { dateToText } from '~/ravel_app/date_utils/date_format';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { State } from '~/toolkit/state';
+import css from './row_item.module.css';
+import { shownAmount } from './shown_amount';
+
+type Props = {
+  product?: Product;
+  /** The text when there is no product, or one without a name. */
+  placeholder: string;
+};
+
+export class RowItem extends L10n(State<Props>) {
+  build(): ComponentChildren {
+    const { product, placeholder } = this.props;
+    if (!product || product === NONE_PRODUCT) {
+      return <span class={css.placeholder}>{product?.name ?? placeholder}</span>;
+    }
+    return (
+      <span class={css.row}>
+        <span class={`${css.picture} ${css[product.category ?? '']}`}>{picture(product)}</span>
+        <span class={css.texts}>
+          <span class={css.name}>{this.name(product) ?? placeholder}</span>
+          <span class={css.amount}>
+            {this.activePeriod(product) ?? (
+              <UiAmount amount={shownAmount(product)} currency={product.currency} theme={{ fontWeight: 500 }} />
+            )}
+          </span>
+        </span>
+      </span>
+    );
+  }
+
+  private name(product: Product): string | undefined {
+    if (product.category !== 'CbrPm') return product.name;
+    const digits = lastDigits(product.account);
+    return `${this.l10nOptional('wallet_name') ?? product.name} ${digits && `• ${digits}`}`;
+  }
+
+  /** Tells of a closed wallet, which has no balance to show. */
+  private activePeriod(product: Product): string | undefined {
+    if (product.category !== 'CbrPm' || (product.state !== 'notActive' && product.state !== 'blocked'))
+      return undefined;
+    const { startDate, endDate } = product;
+    if (!startDate || !endDate) return undefined;
+    return this.l10n('walletActivePeriod', { from: dateToText.format(startDate), to: dateToText.format(endDate) });
+  }
+}
+
+function picture(product: Product): ComponentChildren {
+  if (product.category === 'CbrPm') return <ProductImage product={product} />;
+  if (product.category === 'card') return product.brand;
+  const digits = lastDigits(product.number);
+  return digits && `*${digits}`;
+}

@@ -1,0 +1,16 @@
+// The amount that a product's row shows.
+import type { Product } from '~/morvel_core/product/product';
+import { Config } from '~/ravel_app/config/config';
+import { Injector } from '~/ravel_app/injector/injector';
+
+/** What the customer can spend. For deposits the configuration can name the whole balance, or count the least one too. */
+export function shownAmount(product: Product): number {
+  const { availableBalance, balance } = product;
+  if (product.category !== 'deposit') return availableBalance;
+  const showsBalance = !product.allowOutPayments || isOn('ovant.deposits.product.select.use.balance');
+  if (showsBalance && isOn('ovant.product.select.use.balance.on.null.available_balance')) return balance;
+  const countsLeast = product.allowOutPayments && isOn('ovant.deposits.product.select.use.min.balance');
+  return availableBalance + ((countsLeast && product.minBalance) || 0);
+}
+
+const isOn = (key: string) => Injector.find(Config)?.get(key) === true;

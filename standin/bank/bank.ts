@@ -1,0 +1,172 @@
+// Stands in for the bank's server: a function from request to reply that keeps accounts which add up, refuses what a bank
+// would refuse, remembers what it was sent, and fails when told to. It runs in Node and in a page alike.
+import { HostError } from '~/host/host_port';
+import type { HttpReply } from '~/morvel_core/http/host_http';
+import type { HttpHandler } from '~standin/host/http_channel';
+import { customers, logout } from './customers';
+import { files, jsonFiles } from './files';
+import { type BankRequest, errorList, file, json, page, Refusal, Reply, refuse, type ServerError } from './http';
+import { pdf } from './pdf';
+import { type PetitionType, petitionTypes } from './petition_types';
+import { jsonDialect, petitionActions, petitions, restDialect } from './petitions';
+import { qrCodes } from './qr_codes';
+import { type Call, parseJson, type Routes } from './route';
+import { seed } from './seed';
+import { checkToken, giveToken, type Session, Sessions } from './sessions';
+import { signing } from './signing';
+import type { BankState, Petition, SigningScript, Sms } from './state';
+
+/** What becomes of a request. Its parts can be joined: a late reply can also be lost. */
+export interface Fault {
+  /** Milliseconds that the reply takes. */
+  late?: number;
+  /** The answer in place of the bank's own: an HTML page with this status, as from a proxy, or a list of errors (400). */
+  status?: number;
+  errors?: ServerError[];
+  /** The connection breaks in the middle of the reply, or stays open and silent. */
+  lost?: 'half' | 'whole';
+  /** Whether the bank does what it was asked all the same; unless said, only when its own answer is kept. */
+  done?: boolean;
+}
+
+export interface Received {
+  method: string;
+  path: string;
+  /** What the JSON says; nothing for other bodies. */
+  body: unknown;
+}
+
+export interface BankOptions {
+  /** Gets each one-time code before the reply leaves that announces it. */
+  sendSms?: (sms: Sms) => void;
+  /** Further kinds of documents, by their code. */
+  petitionTypes?: Record<string, PetitionType>;
+}
+
+/** The services lie under each of these alike. */
+const bases = ['/api', '/wallet'];
+
+export class Bank {
+  readonly state: BankState;
+  private readonly sessions = new Sessions();
+  private readonly routes: Map<string, Routes[string]>;
+  private readonly received: Received[] = [];
+  private readonly faults = new Map<string, Fault[]>();
+  private failingHandshakes = 0;
+
+  constructor({ sendSms = () => {}, petitionTypes: more = {} }: BankOptions = {}) {
+    this.state = {
+      ...seed(),
+      petitionTypes: new Map(Object.entries({ ...petitionTypes, ...more })),
+      petitions: [],
+      files: [],
+      signingScripts: [],
+      lastId: 0,
+      codesSent: 0,
+      sendSms,
+    };
+    const topics: Routes[] = [logout(this.sessions), petitionActions(this.state), jsonFiles(this.state)];
+    for (const base of bases) topics.push(customers(this.state, base), files(this.state, base), qrCodes(base));
+    for (const dialect of [jsonDialect, ...bases.map(restDialect)])
+      topics.push(petitions(this.state, dialect), signing(this.state, dialect));
+    this.routes = new Map(topics.flatMap(Object.entries));
+  }
+
+  /** Logs a customer in and gives the session's cookie, "JSESSIONID=…", for the host to hand over. */
+  login(customerId: number): string {
+    const customer = this.state.customers.find(({ id }) => id === customerId);
+    if (!customer) throw new Error(`The bank has no customer ${customerId}`);
+    return `JSESSIONID=${this.sessions.start(customer).id}`;
+  }
+
+  /** As when a session runs out: the next request of each is answered with 401. */
+  endSessions(): void {
+    this.sessions.endAll();
+  }
+
+  /** In kopecks. */
+  balance(accountNumber: string): number {
+    return this.state.accounts.get(accountNumber)?.kopecks ?? Number.NaN;
+  }
+
+  /** Every request to the path, whatever became of it. */
+  requests(path: string): Received[] {
+    return this.received.filter((each) => each.path === path);
+  }
+
+  /** The documents of this type that were signed and carried out. */
+  signed(type: string): Petition[] {
+    return this.state.petitions.filter((petition) => petition.type === type && petition.state === 'SIGNED');
+  }
+
+  /** Makes the next request to the path fail; several faults wait for as many requests. */
+  failNext(path: string, fault: Fault): void {
+    this.faults.set(path, [...(this.faults.get(path) ?? []), fault]);
+  }
+
+  failHandshakes(connections = 1): void {
+    this.failingHandshakes += connections;
+  }
+
+  /** For the next document that gets its right code; without a script it is final at once. */
+  scriptSigning(script: SigningScript): void {
+    this.state.signingScripts.push({ ...script });
+  }
+
+  /** One request on a connection of its own, made as the host makes it for the module. */
+  readonly send: HttpHandler = async (request) => {
+    if (!this.connect()) throw new HostError('handshake', 'The TLS handshake failed');
+    const { isCut, ...reply } = await this.answer(request);
+    if (isCut) throw new HostError('socket', 'The connection broke');
+    return reply;
+  };
+
+  /** Whether the next connection gets past its TLS handshake. */
+  connect(): boolean {
+    if (this.failingHandshakes === 0) return true;
+    this.failingHandshakes -= 1;
+    return false;
+  }
+
+  /** A request on a connection that stands. Of a reply that is cut only half may be sent before the connection is broken. */
+  async answer(request: BankRequest): Promise<HttpReply & { isCut?: true }> {
+    const { method } = request;
+    const { pathname: path, searchParams: query } = new URL(request.url, 'https://bank.invalid');
+    const headers = new Headers(request.headers.map(({ name, value }) => [name, value]));
+    const body = typeof request.body === 'string' ? new TextEncoder().encode(request.body) : request.body;
+    this.received.push({ method, path, body: parseJson(body) });
+    const { late = 0, status, errors, lost, done = !status && !errors } = this.faults.get(path)?.shift() ?? {};
+
+    const session = this.sessions.of(headers);
+    let reply: HttpReply = done
+      ? await this.handle(method, path, session, { query, headers, body: new Uint8Array(body ?? []) })
+      : page(502);
+    if (errors) reply = errorList(errors, status);
+    else if (status) reply = page(status);
+
+    if (late) await new Promise((resolve) => setTimeout(resolve, late));
+    if (lost === 'whole') return new Promise(() => {});
+    if (lost === 'half') return { ...reply, isCut: true };
+    return session ? giveToken(session, headers, reply) : reply;
+  }
+
+  private async handle(
+    method: string,
+    path: string,
+    session: Session | undefined,
+    request: Omit<Call, 'session' | 'customer'>,
+  ): Promise<HttpReply> {
+    if (method === 'GET' && path === '/public/rates.pdf') return file('rates.pdf', 'application/pdf', pdf(['Rates']));
+    try {
+      if (!session) return refuse('not_authorized', 'Сессия завершена', { status: 401 });
+      checkToken(session, method, request.headers);
+      const run = this.routes.get(`${method} ${path}`);
+      if (!run) return page(404);
+      const value = await run({ ...request, session, customer: session.customer });
+      return value instanceof Reply ? value : json(value);
+    } catch (error) {
+      if (error instanceof Refusal) return errorList(error.errors, error.status);
+      throw error;
+    }
+  }
+}

@@ -1,0 +1,37 @@
+// Files that customers send with their documents, and fetch again.
+import { file, refuse } from './http';
+import type { Handler, Routes } from './route';
+import type { BankState } from './state';
+
+export const files = (bank: BankState, base: string): Routes => ({
+  [`POST ${base}/attachment/upload`]: upload(bank, 'uuid'),
+  [`GET ${base}/cbr_pm/order_report/download`]: download(bank),
+});
+
+export const jsonFiles = (bank: BankState): Routes => ({
+  'POST /json/files/upload': upload(bank, 'uid'),
+  'GET /cbr_pm/order_report/download': download(bank),
+});
+
+const upload =
+  (bank: BankState, idKey: string): Handler =>
+  async ({ customer, headers, body }) => {
+    if (headers.get('x-api-version') !== '1') refuse('api_version', 'Неизвестная версия запроса');
+    const form = await new Response(body, { headers }).formData().catch(() => undefined);
+    const sent = form?.get('file');
+    if (!(sent instanceof File)) return refuse('file', 'Файл не получен');
+    const bytes = new Uint8Array(await sent.arrayBuffer());
+    const uuid = crypto.randomUUID();
+    bank.files.push({ id: ++bank.lastId, uuid, customer, name: sent.name, bytes });
+    return { [idKey]: uuid };
+  };
+
+const download =
+  (bank: BankState): Handler =>
+  ({ customer, query }) => {
+    const id = query.get('fileId');
+    const found = bank.files.find((each) => each.customer === customer && (each.uuid === id || String(each.id) === id));
+    if (!found) return refuse('not_found', 'Файл не найден', { status: 404 });
+    const type = found.name.endsWith('.pdf') ? 'application/pdf' : 'application/octet-stream';
+    return file(found.name, type, found.bytes);
+  };

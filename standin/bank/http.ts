@@ -1,0 +1,80 @@
+// What goes over the wire to the bank stand-in and back, and the replies and refusals its handlers give.
+import * as v from 'valibot';
+import type { HttpReply } from '~/morvel_core/http/host_http';
+import type { HttpHeader } from '~/ravel_app/http/api_client';
+
+/** The address may be a path only, as a server gets it. */
+export interface BankRequest {
+  method: string;
+  url: string;
+  headers: readonly HttpHeader[];
+  body?: string | Uint8Array | undefined;
+}
+
+/** As the bank tells it; the page shows the message at the field. */
+export interface ServerError {
+  code: string;
+  field?: string | null;
+  message?: string | null;
+  args?: unknown[] | null;
+}
+
+/** Thrown by a handler, it becomes a reply with the list of errors. */
+export class Refusal extends Error {
+  constructor(
+    readonly errors: ServerError[],
+    readonly status = 400,
+  ) {
+    super(errors[0]?.message ?? 'Отказ');
+  }
+}
+
+export function refuse(code: string, message: string, at: { field?: string; status?: number } = {}): never {
+  throw new Refusal([{ code, message, field: at.field }], at.status);
+}
+
+/** What a handler returns to answer with something other than JSON. */
+export class Reply implements HttpReply {
+  readonly headers: HttpHeader[];
+
+  constructor(
+    readonly status: number,
+    headers: Record<string, string>,
+    readonly body: Uint8Array,
+  ) {
+    const all = { ...headers, 'Content-Length': String(body.length) };
+    this.headers = Object.entries(all).map(([name, value]) => ({ name, value }));
+  }
+}
+
+const encoder = new TextEncoder();
+
+export const json = (value: unknown, status = 200): Reply =>
+  new Reply(status, { 'Content-Type': 'application/json;charset=UTF-8' }, encoder.encode(JSON.stringify(value)));
+
+export const errorList = (errors: ServerError[], status = 400): Reply =>
+  json(
+    errors.map(({ code, field = null, message = null, args = null }) => ({ code, field, message, args })),
+    status,
+  );
+
+/** As a proxy in front of the bank answers. */
+export const page = (status: number): Reply =>
+  new Reply(status, { 'Content-Type': 'text/html' }, encoder.encode(`<html><body><h1>${status}</h1></body></html>`));
+
+export const file = (name: string, type: string, bytes: Uint8Array): Reply =>
+  new Reply(
+    200,
+    {
+      'Content-Type': type,
+      'Content-Disposition': `attachment; filename*=UTF-8''${encodeURIComponent(name)}`,
+    },
+    bytes,
+  );
+
+/** Refuses whatever doesn't fit, with one error for each key. */
+export function check<T>(schema: v.GenericSchema<unknown, T>, value: unknown): T {
+  const { success, output, issues } = v.safeParse(schema, value);
+  if (success) return output;
+  throw new Refusal(issues.map((issue) => ({ code: 'invalid', field: v.getDotPath(issue), message: issue.message })));
+}

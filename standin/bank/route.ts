@@ -1,0 +1,37 @@
+// How the bank stand-in's handlers are written: one for each method and path, with a schema for the body.
+import type * as v from 'valibot';
+import { check, refuse } from './http';
+import type { Session } from './sessions';
+import type { Customer } from './state';
+
+export interface Call {
+  session: Session;
+  customer: Customer;
+  query: URLSearchParams;
+  headers: Headers;
+  body: Uint8Array<ArrayBuffer>;
+}
+
+/** Returns what becomes the JSON of the reply, or a `Reply`. */
+export type Handler = (call: Call) => unknown;
+
+/** By method and path: "POST /wallet/petition/save". */
+export type Routes = Record<string, Handler>;
+
+/** A handler that gets a JSON body of this form and no other. */
+export const withBody =
+  <T>(schema: v.GenericSchema<unknown, T>, run: (body: T, call: Call) => unknown): Handler =>
+  (call) => {
+    if (!call.headers.get('content-type')?.startsWith('application/json'))
+      refuse('media_type', 'Ожидается JSON', { status: 415 });
+    return run(check(schema, parseJson(call.body)), call);
+  };
+
+/** Nothing when it is no JSON. */
+export function parseJson(body?: Uint8Array): unknown {
+  try {
+    return JSON.parse(new TextDecoder().decode(body));
+  } catch {
+    return undefined;
+  }
+}

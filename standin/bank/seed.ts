@@ -1,0 +1,115 @@
+// The bank stand-in's customers: the two whose keys the SDK stand-in holds, and a company for them to pay.
+import { company, person } from '~standin/sdk/seed';
+import type { Account, Customer } from './state';
+
+export const personId = 1001;
+export const companyId = 2002;
+
+const requisites = { bankName: 'Банк', bic: '044525000', corrAccount: '30101810000000000000', inn: '', kpp: '' };
+
+const account = (customerId: number, id: number, number: string, ownerName: string, more: object = {}) => ({
+  category: 'account',
+  id,
+  number,
+  customerId,
+  name: 'Текущий счет',
+  currency: 'RUB',
+  state: 'OPEN',
+  type: 'current',
+  allowInPayments: true,
+  allowOutPayments: true,
+  defaultAccount: false,
+  attributes: {},
+  requisites: { ...requisites, ownerName },
+  ...more,
+});
+
+/** Made anew for each bank, since a test may change them. */
+export function seed(): { customers: Customer[]; accounts: Map<string, Account> } {
+  const ivanov: Customer = {
+    id: personId,
+    name: person.name,
+    participantId: person.participantId,
+    walletId: person.walletId,
+    phone: '+79001234567',
+    products: [
+      account(personId, 1, '40817810000001234567', 'Иванов И. И.', { defaultAccount: true }),
+      account(personId, 5, '40817810000009999999', 'Иванов И. И.', { state: 'CLOSED', balance: 0, requisites: [] }),
+      {
+        category: 'card',
+        id: 2,
+        name: 'Карта',
+        number: '40817810000007654321',
+        pan: '220000******1234',
+        currency: 'RUB',
+        balance: { RUB: 10.5 },
+        availableBalance: 10.5,
+        state: 'Blocked',
+        brand: 'mir',
+        expDate: '2027-12-31',
+        locked: false,
+      },
+      {
+        category: 'deposit',
+        id: 3,
+        name: 'Вклад',
+        number: '42301810000000000001',
+        currency: 'RUB',
+        balance: 100,
+        amount: 100,
+        contractAmount: '100.0',
+        interestCharges: '0.0',
+        state: 'open',
+        additionalParams: { sum_withdrawal: '1500.50' },
+      },
+      {
+        category: 'loan',
+        id: 4,
+        productName: 'Кредит',
+        currency: 'RUB',
+        amount: 5000,
+        overdraft: false,
+        repaymentAccount: '40817810000001234567',
+        paymentDate: '2027-01-31',
+        requisites: {},
+        tranches: [],
+      },
+    ],
+  };
+  const romashka: Customer = {
+    id: companyId,
+    name: company.name,
+    participantId: company.participantId,
+    walletId: company.walletId,
+    phone: '+79007654321',
+    requisites: { ogrn: '1027700000020', inn: '7700000020', kpp: '770001001' },
+    products: [
+      account(companyId, 11, '40702810000002000001', company.name, { name: 'Расчетный счет', defaultAccount: true }),
+      account(companyId, 12, '40702810000002000002', company.name, {
+        name: 'Новый счет',
+        state: 'NOT_OPEN',
+        balance: 0,
+      }),
+    ],
+  };
+  const vasilek: Customer = {
+    id: 3003,
+    name: 'ООО "Василек"',
+    participantId: 'g.ru.cbrdc.prt.org.3003',
+    walletId: '4070100000000003003',
+    phone: '+79003003003',
+    requisites: { ogrn: '1037700000030', inn: '7700000030', kpp: '770001001' },
+    products: [],
+  };
+  const money: [number: string, customer: Customer, kopecks: number, isWallet: boolean][] = [
+    ['40817810000001234567', ivanov, 1_500_50, false],
+    ['40702810000002000001', romashka, 250_000_00, false],
+    ['40901810000000001001', ivanov, 1_000_00, true],
+    ['40901810000000002002', romashka, 50_000_00, true],
+    ['40901810000000003003', vasilek, 0, true],
+  ];
+  return {
+    customers: [ivanov, romashka, vasilek],
+    accounts: new Map(money.map(([number, customer, kopecks, isWallet]) => [number, { customer, kopecks, isWallet }])),
+  };
+}

@@ -1,0 +1,52 @@
+// Sessions of the bank stand-in: the host logs the customer in, the module brings the cookie.
+import type { HttpReply } from '~/morvel_core/http/host_http';
+import { refuse } from './http';
+import type { Customer } from './state';
+
+export interface Session {
+  id: string;
+  customer: Customer;
+  token: string;
+  /** Whether the client has shown that it got the token; from then on it must send it along. */
+  isTokenKnown: boolean;
+}
+
+export class Sessions {
+  private readonly open = new Map<string, Session>();
+
+  start(customer: Customer): Session {
+    const session = { id: crypto.randomUUID(), customer, token: crypto.randomUUID(), isTokenKnown: false };
+    this.open.set(session.id, session);
+    return session;
+  }
+
+  end(id: string): void {
+    this.open.delete(id);
+  }
+
+  endAll(): void {
+    this.open.clear();
+  }
+
+  of(headers: Headers): Session | undefined {
+    const id = /(?:^|;\s*)JSESSIONID=([^;]*)/.exec(headers.get('cookie') ?? '')?.[1];
+    return id === undefined ? undefined : this.open.get(id);
+  }
+}
+
+const hasToken = (session: Session, headers: Headers): boolean =>
+  headers.get('cookie')?.includes(`XSRF-TOKEN=${session.token}`) ?? false;
+
+/** Refuses a request that changes something without the token, as another site's page would send it. */
+export function checkToken(session: Session, method: string, headers: Headers): void {
+  session.isTokenKnown ||= hasToken(session, headers);
+  if (method !== 'GET' && session.isTokenKnown && headers.get('x-xsrf-token') !== session.token)
+    refuse('xsrf', 'Запрос отклонен', { status: 403 });
+}
+
+/** Brings the token with every reply until it comes back, since clients don't take the cookies of all replies. */
+export function giveToken(session: Session, headers: Headers, reply: HttpReply): HttpReply {
+  if (hasToken(session, headers)) return reply;
+  const cookie = { name: 'Set-Cookie', value: `XSRF-TOKEN=${session.token}; Path=/; Secure` };
+  return { ...reply, headers: [...reply.headers, cookie] };
+}

@@ -1,0 +1,168 @@
+// Buttons, toggles, tabs, amounts, collapsible blocks, cards, lists and the signs of waiting.
+
+import { StandardProgress } from '~/morvel_core/progress/standard_progress';
+import { CollapseTitle } from '~/ravel_app/controls/collapse/collapse_title';
+import { CollapseWidget } from '~/ravel_app/controls/collapse/collapse_widget';
+import { SeparatedGroup } from '~/ravel_app/controls/grouped_list/separated_group';
+import { CardInkWell } from '~/ravel_app/controls/spinner/card_ink_well';
+import { Spinner } from '~/ravel_app/controls/spinner/spinner';
+import { Substrate } from '~/ravel_app/controls/spinner/substrate';
+import { UiAmount } from '~/ravel_app/controls/ui_amount/ui_amount';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { UiButtons } from '~/ravel_app/controls/ui_button/ui_buttons';
+import { UiTextButton } from '~/ravel_app/controls/ui_button/ui_text_button';
+import { UiCheckbox } from '~/ravel_app/controls/ui_checkbox/ui_checkbox';
+import { UiRadioButton } from '~/ravel_app/controls/ui_radio/ui_radio_button';
+import { UiSwitch } from '~/ravel_app/controls/ui_switch/ui_switch';
+import { UiTabs } from '~/ravel_app/controls/ui_tabs/ui_tabs';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { State } from '~/toolkit/state';
+import type { GalleryEntry } from './entry';
+
+const busy = new FormControl(true);
+const ticked = new FormControl(true);
+const unticked = new FormControl(false);
+const open = new FormControl(true);
+const tab = new FormControl('history');
+const tabs = ['Действия', 'История', 'Автопереводы', 'Заказ справок', 'Управление'].map((text, index) => ({
+  text,
+  value: ['wallet', 'history', 'autoPayments', 'orderReport', 'settings'][index],
+}));
+const payments = [
+  { day: '05 марта, пн', payee: 'Иван П.', amount: -1234.5 },
+  { day: '05 марта, пн', payee: 'ООО «Ромашка»', amount: -250 },
+  { day: '04 марта, вс', payee: 'Пополнение счёта', amount: 1234567.89 },
+];
+const nothing = () => {};
+
+class FailedCheckbox extends UiCheckbox {
+  override initState(): void {
+    super.initState();
+    this.hasError = true;
+  }
+}
+
+class Accounts extends State {
+  private chosen = 'active';
+
+  build() {
+    const options = { active: 'Только действующий счет цифрового рубля', all_account: 'Все счета цифрового рубля' };
+    return Object.entries(options).map(([value, text]) => (
+      <UiRadioButton key={value} name="accountType" value={value} groupValue={this.chosen} onChanged={this.choose}>
+        {text}
+      </UiRadioButton>
+    ));
+  }
+
+  private readonly choose = (value: string) => {
+    this.chosen = value;
+    this.redraw();
+  };
+}
+
+export const buttons: GalleryEntry[] = [
+  {
+    title: 'Кнопки: обычная, занятая, недоступная, светлая',
+    show: () => (
+      <UiButtons>
+        <UiButton onPressed={nothing}>Далее</UiButton>
+        <UiButton onPressed={nothing} loading={busy}>
+          Подтвердить
+        </UiButton>
+        <UiButton>Закрыть счет</UiButton>
+        <UiButton variant="light" onPressed={nothing}>
+          Отмена
+        </UiButton>
+        <UiButton variant="light" onPressed={nothing} loading={busy}>
+          Отмена
+        </UiButton>
+        <UiButton onPressed={nothing}>Получить доступ к счету цифрового рубля в приложении банка</UiButton>
+        <UiButton variant="unreadButton" onPressed={nothing}>
+          Отметить прочитанным
+        </UiButton>
+      </UiButtons>
+    ),
+  },
+  {
+    title: 'Ссылка с иконкой',
+    show: () => (
+      <UiTextButton variant="suffixIcon" icon="download" onTap={nothing}>
+        Скачать реестр
+      </UiTextButton>
+    ),
+  },
+  {
+    title: 'Флажки и переключатель',
+    show: () => (
+      <>
+        <UiCheckbox control={unticked}>Подтверждаю</UiCheckbox>
+        <UiCheckbox control={ticked}>
+          Ознакомлен с условиями <b>договора счета цифрового рубля</b> и принимаю их без оговорок
+        </UiCheckbox>
+        <UiCheckbox control={ticked} />
+        <FailedCheckbox control={unticked}>С ошибкой</FailedCheckbox>
+        <UiSwitch control={ticked}>Уведомления</UiSwitch>
+        <UiSwitch control={unticked}>Уведомления</UiSwitch>
+      </>
+    ),
+  },
+  { title: 'Выбор одного', show: () => <Accounts /> },
+  {
+    title: 'Вкладки',
+    show: () => (
+      <>
+        <UiTabs variant="wallet_tabs" control={tab} tabs={tabs} />
+        <UiTabs control={tab} tabs={tabs.slice(0, 2)} />
+      </>
+    ),
+  },
+  {
+    title: 'Суммы',
+    show: () => (
+      <p>
+        <UiAmount amount={1234567.891} currency="RUB" />{' '}
+        <UiAmount variant="finance_large" amount={-0.5} currency="RUB" /> <UiAmount amount={1000} currency="USD" />
+      </p>
+    ),
+  },
+  {
+    title: 'Сворачиваемый блок',
+    show: () => (
+      <Substrate>
+        <CollapseTitle expanded={open} locale={{ collapse: 'Скрыть детали', expanded: 'Показать детали' }} />
+        <CollapseWidget expanded={open}>
+          <p>Перевод по номеру телефона</p>
+          <p>Комиссия не взимается</p>
+        </CollapseWidget>
+      </Substrate>
+    ),
+  },
+  {
+    title: 'Список',
+    show: () => (
+      <SeparatedGroup
+        items={payments}
+        headerHash={({ day }) => day}
+        headerBuilder={({ day }) => <h3>{day}</h3>}
+        separator={<hr />}
+        itemBuilder={({ payee, amount }) => (
+          <CardInkWell onTap={nothing}>
+            {payee} <UiAmount amount={amount} currency="RUB" />
+          </CardInkWell>
+        )}
+      />
+    ),
+  },
+  {
+    title: 'Ожидание',
+    show: () => (
+      <>
+        <Spinner />
+        <StandardProgress />
+        <div style={{ width: '24px', height: '24px' }}>
+          <StandardProgress />
+        </div>
+      </>
+    ),
+  },
+];

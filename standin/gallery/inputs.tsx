@@ -1,0 +1,110 @@
+// Text inputs, their labels and error texts, and the code input.
+import type { ComponentChildren } from 'preact';
+import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
+import { FormElement } from '~/ravel_app/controls/element/form_element';
+import { ViewError } from '~/ravel_app/controls/element/view_error';
+import { phoneCombinedInputFormatter } from '~/ravel_app/controls/masks/input_kinds';
+import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
+import { InputIcon } from '~/ravel_app/controls/ui_input/input_icon';
+import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
+import { UiLabel } from '~/ravel_app/controls/ui_label/ui_label';
+import { UiPinInput } from '~/ravel_app/controls/ui_pin_input/ui_pin_input';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { afterFrame } from '~/toolkit/after_frame';
+import { State } from '~/toolkit/state';
+import type { GalleryEntry } from './entry';
+
+/** Its fields look as after a check that they all failed. */
+class FailedForm extends ElementsRef(State<{ text: string; children?: ComponentChildren }>) {
+  private readonly cancel = afterFrame(() => {
+    for (const control of this.findElementsRef(FormElement)) control.hasError = true;
+    for (const block of this.findElementsRef(ViewError)) block.errors = [this.props.text];
+  });
+
+  override dispose(): void {
+    this.cancel();
+    super.dispose();
+  }
+
+  build(): ComponentChildren {
+    return this.props.children;
+  }
+}
+
+const payee = { formatters: [phoneCombinedInputFormatter('account')] };
+const purpose = 'Перевод за аренду квартиры в июле и за коммунальные услуги по квитанции от 5 июля';
+
+export const inputs: GalleryEntry[] = [
+  {
+    title: 'Пустое поле',
+    show: () => (
+      <>
+        <UiLabel text="Наименование автоперевода" forKey="templateName" />
+        <UiInput name="templateName" control={new FormControl()} placeholder="Не выбрано" />
+      </>
+    ),
+  },
+  {
+    title: 'Сумма',
+    show: () => (
+      <>
+        <UiInput variant="amount_input" type="amount" placeholder="0.00" control={new FormControl()} />
+        <UiInput variant="amount_input" type="amount" placeholder="0.00" control={new FormControl(1234567.5)} />
+      </>
+    ),
+  },
+  {
+    title: 'Получатель, с выбором из контактов',
+    show: () => {
+      const icon = <InputIcon icon="person" label="Выбрать из контактов" onPressed={() => {}} />;
+      const control = new FormControl('+79123456789');
+      return <UiInput type="walletPhoneAndAccount" theme={{ ...payee, suffix: icon }} control={control} />;
+    },
+  },
+  {
+    title: 'Несколько строк',
+    show: () => <UiInput type="textarea" theme={{ minLines: 2 }} maxLength={210} control={new FormControl(purpose)} />,
+  },
+  {
+    title: 'Только чтение, выключено, пароль',
+    show: () => (
+      <>
+        <UiInput readOnly control={new FormControl('7707083893')} />
+        <UiInput enabled={false} control={new FormControl('7707083893')} />
+        <UiInput type="password" control={new FormControl('secret')} />
+      </>
+    ),
+  },
+  { title: 'Поиск', show: () => <UiInput variant="find" placeholder="Поиск" control={new FormControl()} /> },
+  {
+    title: 'Плавающая подсказка',
+    show: () => (
+      <>
+        <UiInput theme={{ placeholderType: 'float' }} placeholder="Город" control={new FormControl()} />
+        <UiInput theme={{ placeholderType: 'float' }} placeholder="Город" control={new FormControl('Тольятти')} />
+      </>
+    ),
+  },
+  {
+    title: 'Ошибка',
+    show: () => (
+      <FailedForm text="Недостаточно средств для совершения операции">
+        <UiLabel text="Сумма" forKey="amount" />
+        <UiInput name="amount" variant="amount_input" type="amount" control={new FormControl(5000)} />
+        <UiErrors forKey="amount" />
+      </FailedForm>
+    ),
+  },
+  {
+    title: 'Код из SMS',
+    show: () => (
+      <>
+        <UiPinInput length={6} control={new FormControl('123')} />
+        <FailedForm text="Неверный код">
+          <UiPinInput length={4} control={new FormControl('1234')} />
+          <UiErrors variant="center_error" />
+        </FailedForm>
+      </>
+    ),
+  },
+];

@@ -1,0 +1,101 @@
+// Selects, the product selector, the products' pictures and the hints beside fields.
+import type { ComponentChildren } from 'preact';
+import { CbrpmProductSelect } from '~/morvel_controls/ui_product_select/cbrpm_product_select';
+import { UiProductSelect } from '~/morvel_controls/ui_product_select/ui_product_select';
+import { CbrPm } from '~/morvel_core/product/cbr_pm';
+import type { Product } from '~/morvel_core/product/product';
+import { ItemImage } from '~/ravel_app/controls/item_image/item_image';
+import { UiSelect } from '~/ravel_app/controls/ui_select/ui_select';
+import { UiTooltipWidget } from '~/ravel_app/controls/ui_tooltip/ui_tooltip_widget';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import type { GalleryEntry } from './entry';
+
+type Status = { code: string; description: string };
+const statuses = new FormControl<readonly Status[]>([
+  { code: '01', description: 'Налогоплательщик (плательщик сборов) – юридическое лицо' },
+  { code: '02', description: 'Налоговый агент' },
+  { code: '06', description: 'Участник внешнеэкономической деятельности – юридическое лицо' },
+  { code: '13', description: 'Налогоплательщик – физическое лицо' },
+]);
+const statusText = (status?: Status | string): string =>
+  typeof status === 'object' ? `${status.code} - ${status.description}` : (status ?? 'Не выбрано');
+const status = (value?: string, enabled?: boolean): ComponentChildren => (
+  <UiSelect
+    control={new FormControl(value)}
+    items={statuses}
+    mapper={({ code }: Status) => code}
+    textResolver={statusText}
+    enabled={enabled}
+  />
+);
+
+const common = { id: '1', state: 'open', currency: 'RUB', attributes: new Map(), allowOutPayments: true } as const;
+const account = {
+  ...common,
+  category: 'account',
+  name: 'Текущий счёт',
+  number: '40817810000001234567',
+  balance: 1_234_567.5,
+  availableBalance: 1_234_567.5,
+} as unknown as Product;
+const card = {
+  ...account,
+  category: 'card',
+  name: 'Дебетовая карта с кешбэком и длинным именем',
+  brand: 'MIR',
+} as Product;
+const wallet = new CbrPm({
+  account: '40102810000000007788',
+  currency: 'RUB',
+  balance: 1500,
+  availableBalance: 1200,
+  blockedBalance: 300,
+  actualDateTime: '05.07.2025 14:03',
+});
+const closed = new CbrPm({
+  ...wallet,
+  state: 'blocked',
+  startDate: new Date(2024, 0, 9),
+  endDate: new Date(2025, 1, 1),
+});
+const products = new FormControl<readonly Product[]>([account, card, wallet, closed]);
+
+export const selects: GalleryEntry[] = [
+  {
+    title: 'Список: пустой, с выбором, выключен',
+    show: () => (
+      <>
+        {status()}
+        {status('02')}
+        {status('13', false)}
+      </>
+    ),
+  },
+  {
+    title: 'Выбор счёта: пустой, с выбором, без счетов',
+    show: () => (
+      <>
+        <UiProductSelect control={new FormControl()} items={products} />
+        <UiProductSelect control={new FormControl(card)} items={products} />
+        <UiProductSelect control={new FormControl()} items={new FormControl()} placeholder="Выберите счет" />
+      </>
+    ),
+  },
+  { title: 'Кошелёк', show: () => <CbrpmProductSelect cbrPm={wallet} /> },
+  {
+    title: 'Кошелёк среди счетов',
+    show: () => <CbrpmProductSelect cbrPm={wallet} items={products} control={new FormControl<Product>(wallet)} />,
+  },
+  {
+    title: 'Подсказка и значок',
+    show: () => (
+      <div style={{ display: 'flex', alignItems: 'center' }}>
+        <UiTooltipWidget
+          title="УИН"
+          text="Введите УИН (20-25 цифр) из квитанции/требования. При отсутствии – укажите значение 0."
+        />
+        <ItemImage icon="corporate" />
+      </div>
+    ),
+  },
+];

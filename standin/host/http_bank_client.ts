@@ -1,0 +1,62 @@
+// For tests of services: the bank's client in the injector, with a function as the bank's server.
+import { HostPort } from '~/host/host_port';
+import { HttpBankService } from '~/morvel_core/api_client/interceptor_bank_client';
+import { CustomerCache } from '~/morvel_core/caches/customer_cache';
+import { UserCache } from '~/morvel_core/caches/user_cache';
+import { HostHttp } from '~/morvel_core/http/host_http';
+import { OpenFilex } from '~/opener_files/open_filex';
+import { Config } from '~/ravel_app/config/config';
+import { type Event, type EventData, EventService } from '~/ravel_app/event/event_service';
+import { ApiClient } from '~/ravel_app/http/api_client';
+import { Injector } from '~/ravel_app/injector/injector';
+import type { Key } from '~/ravel_app/injector/provider';
+import { type HttpHandler, serveHttp } from './http_channel';
+import { type MemoryHost, memoryHost } from './memory_host';
+
+class RecordedEvents extends EventService {
+  readonly sent: Event[] = [];
+
+  override next(code: string, data: EventData = {}): void {
+    this.sent.push({ code, data });
+    super.next(code, data);
+  }
+}
+
+export type BankClient = {
+  client: HttpBankService;
+  host: MemoryHost;
+  /** Every event since the start. */
+  events: Event[];
+  close: () => void;
+};
+
+/** The host ends a request after so many milliseconds of `silence`. */
+export function startBankClient(
+  handler: HttpHandler,
+  { baseUrl = 'https://bank.example', silence = 60_000 } = {},
+): BankClient {
+  const { host, tolmoHost } = memoryHost();
+  const port = new HostPort(tolmoHost);
+  port.call('system', 'hello');
+  serveHttp(host, handler, silence);
+  const client = new HttpBankService();
+  client.setBaseUrl(() => baseUrl);
+  const eventService = new RecordedEvents();
+  const services: [Key, unknown][] = [
+    [HostPort, port],
+    [HostHttp, new HostHttp(port)],
+    [OpenFilex, new OpenFilex(port)],
+    [Config, new Config()],
+    [EventService, eventService],
+    [CustomerCache, new CustomerCache()],
+    [UserCache, new UserCache()],
+    [ApiClient, client],
+    [HttpBankService, client],
+  ];
+  for (const [key, service] of services) Injector.rootProviders.set(key, service);
+  const close = () => {
+    tolmoHost.close();
+    Injector.rootProviders.clear();
+  };
+  return { client, host, events: eventService.sent, close };
+}

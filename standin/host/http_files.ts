@@ -1,0 +1,17 @@
+// Plays the phone's folders in which the module saves files.
+import { fromBase64 } from '~/host/bytes';
+import { HostError } from '~/host/host_port';
+import type { MemoryHost } from './memory_host';
+
+/** Files by their paths, such as "downloads/report.pdf". */
+export function serveFiles(host: MemoryHost, files: Map<string, Uint8Array>): void {
+  host.on('files', (method, { name, folder, bytes }) => {
+    if (method !== 'save') throw new HostError('unknown_method', 'The host has no such method for files');
+    if (/[/\\]/.test(String(name))) throw new HostError('bad_name', 'The name of a file has no folder in it');
+    const wanted = `${folder}/${name}`;
+    const isTaken = folder === 'downloads' && files.has(wanted);
+    const path = isTaken ? wanted.replace(/(\.[^.]*)?$/, `_${Date.now()}$1`) : wanted;
+    files.set(path, fromBase64(String(bytes)));
+    return { path };
+  });
+}

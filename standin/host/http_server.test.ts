@@ -1,0 +1,111 @@
+// The bank's client over real connections: what the host makes of their faults, and who may use the development server.
+import { createServer, type RequestListener } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { firstValueFrom, lastValueFrom } from 'rxjs';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { Bank } from '~standin/bank/bank';
+import { serveBank } from '~standin/bank/serve';
+import { startBankClient } from './http_bank_client';
+import { relayHttp } from './http_channel';
+import { httpEndpoint, sendRequest } from './http_server';
+
+beforeEach(() => void vi.spyOn(console, 'warn').mockReturnValue());
+afterEach(() => void vi.restoreAllMocks());
+
+async function serve(listener: RequestListener): Promise<string> {
+  const server = createServer(listener);
+  await new Promise<void>((resolve) => server.listen(0, 'localhost', resolve));
+  onTestFinished(() => {
+    server.closeAllConnections();
+    server.close();
+  });
+  return `http://localhost:${(server.address() as AddressInfo).port}`;
+}
+
+function start(baseUrl: string, silence?: number) {
+  const bank = startBankClient(sendRequest(silence), { baseUrl });
+  onTestFinished(bank.close);
+  return bank;
+}
+
+test('a request arrives as it was written, and the reply as it was sent', async () => {
+  const seen: unknown[] = [];
+  const url = await serve(async (request, response) => {
+    const { method, headers } = request;
+    seen.push(method, headers['content-length'], headers.cookie, Buffer.concat(await request.toArray()).toString());
+    response.writeHead(302, { location: '/next', 'set-cookie': ['a=1', 'b=2'] }).end();
+  });
+  const { client } = start(url);
+  client.setCookiesFromString('JSESSIONID=abc');
+  expect(await lastValueFrom(client.send('GET', '/path', { body: { text: 'да' } }))).toEqual({ location: '/next' });
+  expect(seen).toEqual(['GET', '15', 'JSESSIONID=abc;', '{"text":"да"}']);
+});
+
+const silent = () => {};
+const half: RequestListener = (_request, response) => {
+  response.writeHead(200, { 'content-length': 10 }).write('12345', () => response.destroy());
+};
+const stuck: RequestListener = (_request, response) => {
+  response.writeHead(200, { 'content-length': 10 }).write('12345');
+};
+
+test.each<[string, RequestListener, object]>([
+  ['says nothing', silent, [{ code: 'gateway_timeout' }]],
+  ['stops in the middle', stuck, [{ code: 'gateway_timeout' }]],
+  ['breaks off in the middle', half, { name: 'SocketError' }],
+])('a server that %s', async (_name, listener, failure) => {
+  const heard = vi.fn();
+  const url = await serve((request, response) => {
+    heard();
+    if (request.url === '/good') response.end('good');
+    else listener(request, response);
+  });
+  const { client } = start(url, 100);
+  await expect(lastValueFrom(client.send('POST', '/path'))).rejects.toMatchObject(failure);
+  expect(heard).toHaveBeenCalledOnce();
+  expect(await lastValueFrom(client.send('POST', '/good'))).toBe('good');
+});
+
+test('a server that is gone, and one that is not trusted', async () => {
+  const noInternet = [{ code: 'no_internet_connection' }];
+  const bank = new Bank();
+  const { url, certificate, close } = await serveBank(bank);
+  const { client } = start(url);
+  const send = () => lastValueFrom(client.send('POST', '/nowhere'), { defaultValue: 'lost session' });
+  await expect(send()).rejects.toMatchObject(noInternet);
+  client.securityContext = { trustedCertificates: ['damaged', certificate] };
+  expect(await send()).toBe('lost session');
+  bank.failHandshakes();
+  await expect(send()).rejects.toMatchObject(noInternet);
+  await close();
+  await expect(send()).rejects.toMatchObject({ name: 'SocketError', host: url });
+});
+
+test('whoever leaves a request ends its connection', async () => {
+  const connection: string[] = [];
+  const url = await serve((request) => {
+    connection.push('open');
+    request.socket.on('close', () => connection.push('closed'));
+  });
+  const sent = start(url).client.send('POST', '/path').subscribe();
+  await vi.waitFor(() => expect(connection).toEqual(['open']));
+  sent.unsubscribe();
+  await vi.waitFor(() => expect(connection).toEqual(['open', 'closed']));
+});
+
+test('the development server makes the requests of its own pages only', async () => {
+  const bankUrl = await serve((_request, response) => response.end('bank'));
+  const ownUrl = await serve(httpEndpoint());
+  const send = fetch;
+  const origin = vi.fn(() => ownUrl);
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) => send(url, { ...init, headers: { origin: origin() } }));
+  onTestFinished(() => void vi.unstubAllGlobals());
+
+  const { client, host } = start(bankUrl);
+  relayHttp(host, ownUrl);
+  expect(await firstValueFrom(client.send('POST', '/path'))).toBe('bank');
+  client.setBaseUrl(() => 'http://localhost:1');
+  await expect(firstValueFrom(client.send('POST', '/path'))).rejects.toMatchObject({ name: 'SocketError' });
+  expect((await send(ownUrl, { method: 'POST', headers: { origin: 'https://evil.example' } })).status).toBe(403);
+  expect((await send(ownUrl, { method: 'POST' })).status).toBe(403);
+});

@@ -1,0 +1,81 @@
+// Makes the module's requests from Node, as the host does on a phone, for the development server and for tests.
+import { X509Certificate } from 'node:crypto';
+import http, { type IncomingMessage, type ServerResponse } from 'node:http';
+import https from 'node:https';
+import { buffer, text } from 'node:stream/consumers';
+import { rootCertificates } from 'node:tls';
+import { HostError } from '~/host/host_port';
+import { answerHttp, type HttpHandler } from './http_channel';
+
+/** A request without a byte in either direction for `silence` milliseconds ends. */
+export function sendRequest(silence = 60_000): HttpHandler {
+  return ({ method, url, headers, body, trustedCertificates }, left) =>
+    new Promise((resolve, reject) => {
+      const isSecure = url.startsWith('https:');
+      const request = (isSecure ? https : http).request(url, {
+        method,
+        // A connection of its own: one kept from before may be closed already, and nothing may be sent twice.
+        agent: false,
+        timeout: silence,
+        signal: left,
+        ...(isSecure && { ca: [...rootCertificates, ...trustedCertificates.filter(isReadable)] }),
+      });
+      for (const { name, value } of headers) request.setHeader(name, value);
+      // A GET with a body needs it told; Node would leave it out.
+      if (body) request.setHeader('content-length', Buffer.byteLength(body));
+
+      let failure = 'socket';
+      request.on('socket', (socket) => {
+        if (!isSecure) return;
+        socket.once('connect', () => {
+          failure = 'handshake';
+        });
+        socket.once('secureConnect', () => {
+          failure = 'socket';
+        });
+      });
+      const fail = (error: Error) => reject(error instanceof HostError ? error : new HostError(failure, error.message));
+      request.on('timeout', () => request.destroy(new HostError('timeout', 'The server is silent')));
+      request.on('error', fail);
+      request.on('response', (response) => {
+        const { statusCode: status = 0, headersDistinct } = response;
+        const received = Object.entries(headersDistinct).flatMap(([name, values = []]) =>
+          values.map((value) => ({ name, value })),
+        );
+        buffer(response).then((bytes) => resolve({ status, headers: received, body: bytes }), fail);
+      });
+      request.end(body);
+    });
+}
+
+function isReadable(certificate: string): boolean {
+  try {
+    return Boolean(new X509Certificate(certificate));
+  } catch {
+    return false;
+  }
+}
+
+/**
+ * Answers the requests that `relayHttp` brings. Only pages of the development server itself are served, since it sends
+ * whatever it is asked to, wherever.
+ */
+export function httpEndpoint(handler = sendRequest()) {
+  return async (request: IncomingMessage, response: ServerResponse): Promise<void> => {
+    const { origin, host } = request.headers;
+    if (request.method !== 'POST' || origin?.replace(/^https?:\/\//, '') !== host) {
+      response.writeHead(403).end();
+      return;
+    }
+    const left = new AbortController();
+    response.on('close', () => left.abort());
+    let reply: object;
+    try {
+      reply = { result: await answerHttp(handler, JSON.parse(await text(request)), left.signal) };
+    } catch (error) {
+      const code = error instanceof HostError ? error.code : 'failed';
+      reply = { error: { code, message: error instanceof Error ? error.message : '' } };
+    }
+    response.setHeader('content-type', 'application/json').end(JSON.stringify(reply));
+  };
+}

@@ -1,0 +1,79 @@
+// A small module for trying the framework without a bank: a page, a sheet that answers, and pages that fail.
+import type { ComponentChildren } from 'preact';
+import { type AppModule, appModules } from '~/ravel_app/app/app_module';
+import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { RouterInfo } from '~/ravel_app/router/router_info';
+import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { navigatorOf } from '~/toolkit/navigator';
+import { State } from '~/toolkit/state';
+
+class SamplePage extends L10n(RouterInfo(OnInitPage(State))) {
+  private answer: string | undefined;
+
+  onInitPage(): void {
+    RouterLayout.of(this)?.setTitle(this.l10n('title'));
+  }
+
+  build(): ComponentChildren {
+    return (
+      <div style={{ padding: '16px' }}>
+        <p>{this.l10n('greeting', { name: String(this.params.name) })}</p>
+        {this.answer && <p>{this.l10n('answer', { answer: this.answer })}</p>}
+        <button type="button" onClick={() => this.ask()}>
+          {this.l10n('ask')}
+        </button>
+      </div>
+    );
+  }
+
+  private async ask(): Promise<void> {
+    this.answer = await navigatorOf(this).pushNamed<string>('sample/sheet');
+    this.redraw();
+  }
+}
+
+class SampleSheet extends L10n(State) {
+  build(): ComponentChildren {
+    return (
+      <div style={{ padding: '32px 16px', background: 'var(--app-card-color)' }}>
+        <button type="button" onClick={() => navigatorOf(this).pop('да')}>
+          {this.l10n('agree')}
+        </button>
+      </div>
+    );
+  }
+}
+
+const broken = (): never => {
+  throw new Error('broken');
+};
+
+const sampleModule: AppModule = {
+  moduleProviders: [],
+  moduleEnvironment: Promise.resolve({}),
+  moduleLocalized: {},
+  moduleRouters: [
+    {
+      path: 'sample',
+      layout: 'simpleLayout',
+      locale: () => ({
+        title: 'Проверка модуля',
+        greeting: 'Здравствуйте, {name}!',
+        ask: 'Спросить',
+        agree: 'Согласиться',
+        answer: 'Ответ: {answer}',
+      }),
+      children: [
+        { path: 'page/:name', builder: () => <SamplePage /> },
+        { path: 'sheet', layout: { modal: true }, builder: () => <SampleSheet /> },
+        { path: 'unloadable', loader: () => Promise.reject(new Error('offline')) },
+        { path: 'broken', builder: broken },
+      ],
+    },
+  ],
+};
+
+export function addSampleModule(): void {
+  if (!appModules.includes(sampleModule)) appModules.push(sampleModule);
+}

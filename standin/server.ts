@@ -1,0 +1,47 @@
+// The development server's end of the stand-ins: the bank, the crypto SDK, and what the host does outside a page.
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { text } from 'node:stream/consumers';
+import * as v from 'valibot';
+import type { ViteDevServer } from 'vite';
+import { Bank } from './bank/bank';
+import { companyId, personId } from './bank/seed';
+import { serveBank } from './bank/serve';
+import { httpEndpoint, sendRequest } from './host/http_server';
+import { answerSdk } from './host/sdk_channel';
+import { createAuthority } from './sdk/authority';
+import { createSdk } from './sdk/sdk';
+import { company, installKey, person } from './sdk/seed';
+
+/** A phone shows an SMS a moment after it was asked for. In milliseconds. */
+const smsDelay = 1500;
+
+const sdkCall = v.object({ method: v.string(), args: v.record(v.string(), v.unknown()) });
+
+export default async function attach({ middlewares, ws }: ViteDevServer): Promise<void> {
+  const bank = new Bank({ sendSms: (sms) => setTimeout(() => ws.send('sms', sms), smsDelay) });
+  const { url, certificate } = await serveBank(bank);
+  const send = sendRequest();
+  middlewares.use(
+    '/host/http',
+    httpEndpoint((call, left) =>
+      send({ ...call, trustedCertificates: [...call.trustedCertificates, certificate] }, left),
+    ),
+  );
+
+  const authority = await createAuthority();
+  const sdk = createSdk();
+  for (const owner of [person, company]) {
+    await installKey(sdk, authority, owner, 1);
+    await installKey(sdk, authority, owner, 2);
+  }
+  middlewares.use('/host/cbrpm', async (request: IncomingMessage, response: ServerResponse) => {
+    const { method, args } = v.parse(sdkCall, JSON.parse(await text(request)));
+    response.end(JSON.stringify(await answerSdk(sdk, method, args)));
+  });
+
+  // The bank's own app signs the customer in; the module only gets the session.
+  middlewares.use('/host/login', (request: IncomingMessage, response: ServerResponse) => {
+    const customerId = request.url === '/company' ? companyId : personId;
+    response.end(JSON.stringify({ sessionId: bank.login(customerId), endpoint: url }));
+  });
+}

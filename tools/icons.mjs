@@ -1,0 +1,32 @@
+// Makes src/ravel_app/icons/icons.svg, the picture of all icons, from the table beside it: run `node tools/icons.mjs`
+// after each change of icons.json.
+import { readFileSync, writeFileSync } from 'node:fs';
+import { pathToFileURL } from 'node:url';
+import { info, icons as set } from '@iconify-json/tabler';
+import { root } from './prepare.mjs';
+
+const folder = `${root}src/ravel_app/icons/`;
+
+export function drawSprite() {
+  /** @type {Record<string, string>} */
+  const icons = JSON.parse(readFileSync(`${folder}icons.json`, 'utf8'));
+  return [
+    `<!-- ${info.name}, copyright ${info.author.name}, ${info.license.title} licence: ${info.license.url} -->`,
+    '<svg xmlns="http://www.w3.org/2000/svg" aria-hidden="true">',
+    ...Object.entries(icons).map(([name, icon]) => `<symbol id="${name}" viewBox="0 0 24 24">${draw(icon)}</symbol>`),
+    '</svg>\n',
+  ].join('\n');
+}
+
+/** @param {string} icon the name of an icon of the set, or a drawing of our own */
+function draw(icon) {
+  if (icon.startsWith('<')) {
+    return `<g fill="none" stroke="currentColor" stroke-linecap="round" stroke-linejoin="round">${icon}</g>`;
+  }
+  const found = set.icons[icon];
+  if (!found) throw new Error(`The icon set has no "${icon}".`);
+  // The page sets the width, which suits the size.
+  return found.body.replaceAll(' stroke-width="2"', '');
+}
+
+if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) writeFileSync(`${folder}icons.svg`, drawSprite());
