@@ -30,18 +30,19 @@ export default async function attach({ middlewares, ws }: ViteDevServer): Promis
 
   const authority = await createAuthority();
   const sdk = createSdk();
-  for (const owner of [person, company]) {
-    await installKey(sdk, authority, owner, 1);
-    await installKey(sdk, authority, owner, 2);
-  }
+  for (const owner of [person, company]) await installKey(sdk, authority, owner, 1);
   middlewares.use('/host/cbrpm', async (request: IncomingMessage, response: ServerResponse) => {
     const { method, args } = v.parse(sdkCall, JSON.parse(await text(request)));
     response.end(JSON.stringify(await answerSdk(sdk, method, args)));
   });
 
+  const customerOf = (request: IncomingMessage) => (request.url === '/company' ? companyId : personId);
+  middlewares.use('/host/accounts', (request: IncomingMessage, response: ServerResponse) => {
+    response.end(JSON.stringify(bank.accountsOf(customerOf(request))));
+  });
+
   // The bank's own app signs the customer in; the module only gets the session.
   middlewares.use('/host/login', (request: IncomingMessage, response: ServerResponse) => {
-    const customerId = request.url === '/company' ? companyId : personId;
-    response.end(JSON.stringify({ sessionId: bank.login(customerId), endpoint: url }));
+    response.end(JSON.stringify({ sessionId: bank.login(customerOf(request)), endpoint: url }));
   });
 }

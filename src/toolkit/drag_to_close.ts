@@ -1,7 +1,9 @@
 // The finger that pulls a sheet down.
 import { curves, durations, type Motion } from './motion';
 
-/** A sheet closes when it is let go below half its height, or thrown down faster than this, in pixels a millisecond. */
+/** A sheet closes when it is let go with less than this part of it left to see. */
+const leastLeft = 0.38;
+/** It also closes when it is thrown down faster than this, in pixels a millisecond. */
 const throwSpeed = 0.7;
 
 /**
@@ -41,7 +43,7 @@ export function dragToClose(sheet: HTMLElement, motion: Motion, close: () => voi
 
   const release = () => {
     if (pulling) {
-      if (last.speed > throwSpeed || (motion.value < 0.5 && last.speed >= 0)) close();
+      if (last.speed > throwSpeed || (motion.value < leastLeft && last.speed >= 0)) close();
       else motion.animateTo(1, durations.sheetOpen, curves.decelerate);
     }
     pulling = false;

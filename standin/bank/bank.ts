@@ -84,6 +84,16 @@ export class Bank {
     this.sessions.endAll();
   }
 
+  /** The bank's own accounts of a customer, as the bank's app lists them; the balance is in rubles. */
+  accountsOf(customerId: number): { name: string; number: string; balance: number }[] {
+    const { customers, accounts } = this.state;
+    const products = customers.find(({ id }) => id === customerId)?.products ?? [];
+    return products.flatMap(({ name, number }) => {
+      const account = accounts.get(number ?? '');
+      return account ? [{ name: String(name), number: String(number), balance: account.kopecks / 100 }] : [];
+    });
+  }
+
   /** In kopecks. */
   balance(accountNumber: string): number {
     return this.state.accounts.get(accountNumber)?.kopecks ?? Number.NaN;

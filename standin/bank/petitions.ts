@@ -1,6 +1,7 @@
 // Documents of the bank stand-in: their history, their details, saving them and what else can be done to them. The bank
 // can be asked for all this in two dialects; a `Dialect` holds their differences.
 import * as v from 'valibot';
+import { withdrawDocuments } from './documents';
 import { file, refuse } from './http';
 import { pdf } from './pdf';
 import { type Routes, withBody } from './route';
@@ -150,9 +151,13 @@ export const petitions = (bank: BankState, dialect: Dialect): Routes => ({
         return known ?? refuse('attachment_not_found', `Файл не загружен: ${name}`);
       });
       type.prepare({ customer, fields }, bank);
-      // Whatever code was sent, it was for the document as it stood then.
-      const draft = { fields, attachments, state: 'NEW' as const, stateInfo: null, signing: null };
-      if (saved) return dialect.writeSaved(Object.assign(saved, draft).id);
+      // Whatever was signed, and whatever code was sent, it was for the document as it stood then.
+      const approval = { fraud: null, isSigned: false };
+      const draft = { fields, attachments, state: 'NEW' as const, stateInfo: null, signing: null, approval };
+      if (saved) {
+        withdrawDocuments(bank, saved);
+        return dialect.writeSaved(Object.assign(saved, draft).id);
+      }
       const id = ++bank.lastId;
       bank.petitions.push({ id, type: body.itemCode, customer, created: new Date(), signedAt: null, ...draft });
       return dialect.writeSaved(id);

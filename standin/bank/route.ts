@@ -27,6 +27,12 @@ export const withBody =
     return run(check(schema, parseJson(call.body)), call);
   };
 
+/** A handler for requests that say all by their path. */
+export const withoutBody =
+  (run: Handler): Handler =>
+  (call) =>
+    call.body.length ? refuse('invalid', 'Запрос не должен ничего содержать') : run(call);
+
 /** Nothing when it is no JSON. */
 export function parseJson(body?: Uint8Array): unknown {
   try {

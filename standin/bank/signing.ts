@@ -1,6 +1,8 @@
 // Signing a document: the bank sends a one-time code, takes it back, and may need a while before the document is final.
 import * as v from 'valibot';
 import { Refusal, refuse } from './http';
+import { notify } from './notifications';
+import { checkApproval } from './payments';
 import { checkUnsigned, type Dialect, findPetition, typeOf } from './petitions';
 import { type Routes, withBody } from './route';
 import type { BankState, Customer, Petition, Signing } from './state';
@@ -19,6 +21,7 @@ export const signing = (bank: BankState, dialect: Dialect): Routes => ({
       const petition = findPetition(bank, customer, id, operationType);
       const { withoutCode = false, prepare } = typeOf(bank, operationType);
       checkUnsigned(petition);
+      checkApproval(bank, petition);
       prepare(petition, bank);
       // A further code for the same document belongs to the same context.
       petition.signing = newCode(bank, petition.signing?.contextId ?? crypto.randomUUID(), withoutCode);
@@ -103,6 +106,7 @@ function inContext(bank: BankState, customer: Customer, contextId: string): { pe
 
 function carryOut(bank: BankState, petition: Petition, { script }: Signing): void {
   if (script.refusal) refuse('rejected', script.refusal);
+  checkApproval(bank, petition);
   typeOf(bank, petition.type).prepare(petition, bank)();
   petition.fields.set('operationId', crypto.randomUUID());
   Object.assign(petition, { state: 'SIGNED', stateInfo: null, signedAt: new Date() });

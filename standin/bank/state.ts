@@ -1,6 +1,11 @@
 // What the bank stand-in knows: customers, their money in whole kopecks, their documents and files.
+import type { Authority } from '~standin/sdk/authority';
+import type { Bytes } from '~standin/sdk/keys';
 import type { KeyOwner } from '~standin/sdk/seed';
+import type { CertificateOrder } from './certificates';
+import type { PlatformDocument } from './documents';
 import { refuse } from './http';
+import type { Notification } from './notifications';
 import type { PetitionType } from './petition_types';
 
 /** The ids on the digital-ruble platform are those of the customer's keys in the SDK stand-in. */
@@ -14,9 +19,23 @@ export interface Customer extends Pick<KeyOwner, 'name' | 'participantId' | 'wal
 }
 
 export interface Account {
+  number: string;
   customer: Customer;
   kopecks: number;
-  isWallet: boolean;
+}
+
+/** Active, blocked, closed, suspended. */
+export type WalletStatus = 'ACTV' | 'BLCK' | 'CLSD' | 'SUSP';
+
+/** An account in digital rubles, as the platform keeps it. */
+export interface Wallet extends Account {
+  status: WalletStatus;
+  /** Signatures are checked against it. There is none before the first is sent in, and after a revocation. */
+  certificate: { id: string | null; fingerprint: string; bytes: Bytes } | null;
+  /** Arrests and the like, in the form in which the bank tells them. While there are any, no money leaves. */
+  restrictions: { name: string; code: string; amount?: number; [key: string]: unknown }[];
+  /** What the customer allows others, in the form in which the bank tells it. */
+  consents: { authId: string; authType: string; participantId: string; name: string; [key: string]: unknown }[];
 }
 
 export type PetitionState = 'NEW' | 'SIGNING' | 'SIGNED' | 'REJECTED' | 'REVOKED';
@@ -32,6 +51,15 @@ export interface Petition {
   created: Date;
   signedAt: Date | null;
   signing: Signing | null;
+  approval: Approval;
+}
+
+/** How far the platform has come with a document; it begins anew with each change. */
+export interface Approval {
+  /** The last answer to the fraud check; none while it is to be asked again. */
+  fraud: string | null;
+  /** The customer's key has signed what the platform made of the document. */
+  isSigned: boolean;
 }
 
 /** From the first code that was sent for a document until the document is changed. */
@@ -42,14 +70,14 @@ export interface Signing {
   codeNumber: number;
   codeEnds: number;
   wrongCodes: number;
-  script: SigningScript;
+  script: Script;
 }
 
-/** How the bank deals with a document after the right code. */
-export interface SigningScript {
-  /** How many times it answers "ask again" before the document is final. */
+/** How the bank deals with something that can take its time: a document after the right code, or a certificate. */
+export interface Script {
+  /** How many times it answers "ask again" before the matter is settled. */
   polls?: number;
-  /** The reason for which it then refuses the document. */
+  /** The reason for which it then refuses. */
   refusal?: string;
 }
 
@@ -70,14 +98,26 @@ export interface Sms {
 
 export interface BankState {
   customers: Customer[];
-  /** By number. */
+  /** By number, the wallets among them. */
   accounts: Map<string, Account>;
+  wallets: Wallet[];
   petitionTypes: Map<string, PetitionType>;
   petitions: Petition[];
   files: StoredFile[];
   /** For the next documents that get their right code, one each. */
-  signingScripts: SigningScript[];
-  /** Of documents and files. */
+  signingScripts: Script[];
+  /** For the next certificates that are ordered or revoked. */
+  certificateScripts: Script[];
+  /** The next answers to the fraud check. */
+  fraudAnswers: string[];
+  /** Those that await the customer's signature, by message id. */
+  documents: Map<string, PlatformDocument>;
+  notifications: Notification[];
+  archives: { id: number; wallet: Wallet; startDate: string; endDate: string }[];
+  certificateOrders: CertificateOrder[];
+  /** Made when it is first needed. */
+  authority: () => Promise<Authority>;
+  /** Of whatever has a number. */
   lastId: number;
   codesSent: number;
   sendSms: (sms: Sms) => void;

@@ -11,6 +11,7 @@ import { SwitchIconStream } from '~/morvel_widgets/status_icons/switch_icon_stre
 import { TimerWidget } from '~/morvel_widgets/timer_widget/timer_widget';
 import { CollapseTitle } from '~/ravel_app/controls/collapse/collapse_title';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { UiButtons } from '~/ravel_app/controls/ui_button/ui_buttons';
 import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
 import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
 import { UiPinInput } from '~/ravel_app/controls/ui_pin_input/ui_pin_input';
@@ -111,7 +112,7 @@ export const documentPages: GalleryEntry[] = [
           lifeTime={5}
           onResend={() => true}
         />
-        {buttons}
+        <UiButtons>{buttons}</UiButtons>
       </DialogLayout>
     ),
   },
@@ -123,7 +124,7 @@ export const documentPages: GalleryEntry[] = [
           <LayoutBottomSheet variant="walletBottomSheet">
             <Titled title="Внимание!">
               <p>Перевод цифровых рублей будет выполнен в течение ближайшего часа</p>
-              {buttons}
+              <UiButtons>{buttons}</UiButtons>
             </Titled>
           </LayoutBottomSheet>
         </RouterLayout>

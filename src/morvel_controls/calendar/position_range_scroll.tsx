@@ -111,7 +111,9 @@ export class PositionRangeScroll extends State<Props> {
   }
 
   private indexAt(offset: number): number {
-    const index = this.tops.findLastIndex((top) => top <= offset);
-    return Math.min(Math.max(index, 0), this.props.itemCount - 1);
+    let index = this.from;
+    while (index < this.props.itemCount - 1 && this.top(index + 1) <= offset) index++;
+    while (index > 0 && this.top(index) > offset) index--;
+    return index;
   }
 }

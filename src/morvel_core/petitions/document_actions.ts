@@ -11,49 +11,52 @@ import type { Dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { PetitionForm } from './petition_form';
 
-/** Does it when somebody subscribes. */
+/** Does its work when somebody subscribes. */
 type Action = (form: PetitionForm) => Observable<unknown>;
 
-const done = () => of(undefined);
-
-const actions = {
-  canPrintXsl: exportXls,
-  canPrintTicket: exportPdf,
-  canClone: (form) => open(form, clonePath(form)),
-  canEdit: (form) => open(form, pagePath(form, 'edit')),
-  canSign: (form) => open(form, pagePath(form, 'sign')),
-  canCancel: cancel,
-  canDelete: remove,
-  hasPrint: exportPdf,
-  canPrint: exportPdf,
-  canRevoke: (form) => post('/api/petition/revoke', { id: form.petitionId, operationType: typeOf(form) }),
-  canMakePeriodic: makePeriodic,
-  canCreateCurrTxInfo: (form) => open(form, `petition/CURRENCY_TRANSACTIONS_INFO/${form.code}_${idOf(form)}`),
-  canSentEmail: done,
-  canAcknowledge: done,
-  exportPdf,
-  view: (form) => open(form, pagePath(form, 'view')),
-  sign: (form) => open(form, pagePath(form, 'sign')),
-  printPdf,
-} satisfies Record<string, Action>;
-
-export const documentActions: ReadonlyMap<string, Action> = new Map(Object.entries(actions));
-
-const typeOf = ({ fields, code }: PetitionForm) => String(fields.type ?? code);
-const idOf = ({ petitionId }: PetitionForm) => encodeURIComponent(petitionId ?? '');
-const pagePath = (form: PetitionForm, page: string) =>
-  `petition/${encodeURIComponent(typeOf(form))}/${page}/${idOf(form)}`;
-
-function post(path: string, body: object): Observable<unknown> {
-  return Injector.get(ApiClient).send('POST', path, { body });
-}
+export const documentActions: ReadonlyMap<string, Action> = new Map([
+  ['canPrintXsl', exportXls],
+  ['canPrintTicket', exportPdf],
+  ['canClone', open(clonePath)],
+  ['canEdit', open(pagePath('edit'))],
+  ['canSign', open(pagePath('sign'))],
+  ['canCancel', cancel],
+  ['canDelete', remove],
+  ['hasPrint', exportPdf],
+  ['canPrint', exportPdf],
+  ['canRevoke', revoke],
+  [
+    'canMakePeriodic',
+    open(periodicPath, ({ code, params }) => ({ category: isService(code) ? (params.category ?? '') : '' })),
+  ],
+  ['canCreateCurrTxInfo', open((form) => `petition/CURRENCY_TRANSACTIONS_INFO/${form.code}_${idOf(form)}`)],
+  ['canSentEmail', doNothing],
+  ['canAcknowledge', doNothing],
+  ['exportPdf', exportPdf],
+  ['view', open(pagePath('view'))],
+  ['sign', open(pagePath('sign'))],
+  ['printPdf', printPdf],
+]);
 
 /** Doesn't wait until the page is closed again. */
-function open(form: PetitionForm, path: string, args?: Dictionary): Observable<undefined> {
-  return defer(() => {
-    navigatorOf(form).pushNamed(path, args).catch(console.error);
-    return of(undefined);
-  });
+function open(path: (form: PetitionForm) => string, args?: (form: PetitionForm) => Dictionary): Action {
+  return (form) => defer(() => of(push(form, path(form), args?.(form))));
+}
+
+function push(form: PetitionForm, path: string, args?: Dictionary): void {
+  navigatorOf(form).pushNamed(path, args).catch(console.error);
+}
+
+function typeOf({ fields, code }: PetitionForm): string {
+  return String(fields.type ?? code);
+}
+
+function idOf({ petitionId }: PetitionForm): string {
+  return encodeURIComponent(petitionId ?? '');
+}
+
+function pagePath(page: string) {
+  return (form: PetitionForm) => `petition/${encodeURIComponent(typeOf(form))}/${page}/${idOf(form)}`;
 }
 
 function clonePath(form: PetitionForm): string {
@@ -63,12 +66,24 @@ function clonePath(form: PetitionForm): string {
   return `petition/${service}${encodeURIComponent(type)}/${reply == null ? '' : 'inpayment_'}${idOf(form)}`;
 }
 
-function makePeriodic(form: PetitionForm): Observable<unknown> {
-  const isService = /^ptc?_/.test(form.code);
-  const category = isService ? (form.params.category ?? '') : '';
-  return open(form, `petition/periodic/${isService ? 'payment_service' : form.code}/payment_${idOf(form)}`, {
-    category,
-  });
+function periodicPath(form: PetitionForm): string {
+  return `petition/periodic/${isService(form.code) ? 'payment_service' : form.code}/payment_${idOf(form)}`;
+}
+
+function isService(code: string): boolean {
+  return /^ptc?_/.test(code);
+}
+
+function doNothing(): Observable<undefined> {
+  return of(undefined);
+}
+
+function post(path: string, body: object): Observable<unknown> {
+  return Injector.get(ApiClient).send('POST', path, { body });
+}
+
+function revoke(form: PetitionForm): Observable<unknown> {
+  return post('/api/petition/revoke', { id: form.petitionId, operationType: typeOf(form) });
 }
 
 /** Gives the file's bytes; a download that fails gives nothing. */
@@ -82,23 +97,21 @@ function download(path: string, options: DownloadOptions): Observable<Uint8Array
     );
 }
 
-function exportXls(form: PetitionForm): Observable<true> {
+function exportXls(form: PetitionForm): Observable<unknown> {
   const path = `/json/petitions/xls?id=${encodeURIComponent(form.code)}&petitionId=${idOf(form)}`;
   return download(path, { contentType: 'application/xsl' }).pipe(map(() => true));
 }
 
-const pdfOf = (form: PetitionForm, needOpen: boolean) =>
-  download('/api/petition/printPdf', {
-    body: { petitionId: form.petitionId, petitionCode: form.code },
-    contentType: 'application/json',
-    needOpen,
-  });
+function pdfOf({ petitionId, code }: PetitionForm, needOpen: boolean): Observable<Uint8Array> {
+  const body = { petitionId, petitionCode: code };
+  return download('/api/petition/printPdf', { body, contentType: 'application/json', needOpen });
+}
 
-function exportPdf(form: PetitionForm): Observable<true> {
+function exportPdf(form: PetitionForm): Observable<unknown> {
   return pdfOf(form, true).pipe(map(() => true));
 }
 
-function printPdf(form: PetitionForm): Observable<true> {
+function printPdf(form: PetitionForm): Observable<unknown> {
   return pdfOf(form, false).pipe(
     concatMap((bytes) => Injector.get(HostPort).call('files', 'print', { bytes: toBase64(bytes) })),
     map(() => true),
@@ -106,16 +119,16 @@ function printPdf(form: PetitionForm): Observable<true> {
 }
 
 /** Takes the signature back. */
-function cancel(form: PetitionForm): Observable<true> {
+function cancel(form: PetitionForm): Observable<unknown> {
   const asksFirst = Injector.get(RightsService).available('actions/remove_signature/showConfirm', { byDefault: false });
   const body = { petitionId: form.petitionId, itemCode: form.fields.type ?? null };
   return ask(form, asksFirst && 'petition/confirm_revoke_signature').pipe(
     concatMap((agreed) => {
-      if (!agreed) return of(true as const);
+      if (!agreed) return of(true);
       return post('/json/petitions/remove_signature', body).pipe(
-        tap(() => open(form, 'history').subscribe()),
+        tap(() => push(form, 'history')),
         filter((reply) => reply !== null),
-        map(() => true as const),
+        map(() => true),
       );
     }),
   );

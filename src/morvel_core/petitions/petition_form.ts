@@ -26,7 +26,8 @@ const unavailable = ['not_found', 'PETITION_UNAVAILABLE', 'PETITION_NOT_FOUND'];
 
 /**
  * A page names its `code`, makes a `PetitionField` for each field of the document, adds what is wrong with them in
- * `validateForm`, and gives its views in `blocs`. When `onInitPage` runs, the document is loaded and the fields are filled.
+ * `validateForm`, and gives its views in `blocs`. When `onInitPage` runs, the document is loaded and the fields are
+ * filled, unless `isMissing` says otherwise.
  */
 export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
   const Page = UnSubscriber(L10n(BLoC(OnInitPage(FormErrors(ElementsRef(RouterInfo(ControlCollect(Base))))))));
@@ -43,7 +44,7 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
     petitionId: string | undefined;
     linkedId: string | undefined;
     /** What the server said of the document. A page that sets it before `onBeforeInit` has nothing loaded. */
-    petitionInfo: PetitionInfo | undefined;
+    petitionInfo: Partial<PetitionInfo> | undefined;
     readonly attachments = new FormControl<readonly AttachmentInfo[]>([]);
     /**
      * The page was opened for a document that isn't there: it is still being loaded, or that failed. Nothing can be saved
@@ -161,9 +162,9 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
       });
     }
 
-    #fill(info: PetitionInfo): void {
+    #fill(info: Partial<PetitionInfo>): void {
       this.petitionInfo = info;
-      this.attachments.setValue(info.attachments);
+      this.attachments.setValue(info.attachments ?? []);
       if (info.fields) {
         for (const part of this.findElementsRef(PetitionPart)) part.deserializeFields(info.fields);
         this.deserializeFields(info.fields);

@@ -75,8 +75,8 @@ const savedId = v.pipe(
 
 /**
  * Each operation sends its request once for each subscriber, and ends without a value when the session is lost. Nothing
- * is ever sent again by itself. After a failure that is no list of errors, or has the code "gateway_timeout", nobody
- * knows whether the server has done its work: for a signature, `signingState` tells.
+ * is ever sent again by itself. Whether the server has done its work is unknown after a failure that is no list of errors,
+ * or whose code is "gateway_timeout" or "nginx": for a signature, `signingState` tells.
  */
 export class PetitionService {
   constructor(

@@ -129,7 +129,7 @@ export function CollapsedBlock({ header, control, columnSpan = 2, children }: Co
     <div style={spanning(columnSpan)}>
       {header}
       <CollapseWidget expanded={control}>
-        <div class={`${css.blocks} ${css.folded}`}>{children}</div>
+        <div class={css.blocks}>{children}</div>
       </CollapseWidget>
     </div>
   );

@@ -33,4 +33,5 @@ export const darkConstants: ConstantsTheme = {
   secondaryTextColor: '#949ba4',
   cardColor: '#2b2d31',
   surfaceColor: '#1e1f22',
+  errorColor: '#ff6b70',
 };

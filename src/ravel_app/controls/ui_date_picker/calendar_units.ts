@@ -30,10 +30,17 @@ const decadeOf = (date: Date) => Math.floor(yearOf(date) / 10);
 const dayIn = (month: number, day: number) => new Date(2000, month - 24_000, day);
 const nextDay = (date: Date, step: number) => dayIn(monthOf(date), date.getDate() + step);
 
-/** In days since a Thursday. Weekdays are the same in every time zone, and this is much quicker than local dates. */
-const startOf = (month: number) => Date.UTC(2000, month - 24_000, 1) / 86_400_000;
-/** The empty cells before a month's first day, in weeks that begin on Monday. */
-export const daysBefore = (month: number) => (((startOf(month) + 3) % 7) + 7) % 7;
+/**
+ * The month's first day in days since a Monday. A list asks it of thousands of months at once, for which `Date` is too
+ * slow. Years begin in March here, so that a leap day is the last of its year.
+ */
+function startOf(month: number): number {
+  const year = Math.floor((month - 2) / 12);
+  const leapDays = Math.floor(year / 4) - Math.floor(year / 100) + Math.floor(year / 400);
+  return 365 * year + leapDays + Math.floor((153 * (month - 2 - 12 * year) + 2) / 5) + 2;
+}
+/** The empty cells before a month's first day: weeks begin on Monday. */
+export const daysBefore = (month: number) => startOf(month) % 7;
 const daysIn = (month: number) => startOf(month + 1) - startOf(month);
 
 export const units: Readonly<Record<CalendarViewType, Unit>> = {

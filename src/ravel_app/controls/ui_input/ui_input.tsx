@@ -135,8 +135,8 @@ const isEmpty = (value: unknown): boolean => value === undefined || value === nu
 
 /** Whether a field that reads `shown` shows all of `value`: only separators and a phone's country prefix may differ. */
 function isSame(shown: unknown, value: unknown): boolean {
-  // What computing leaves in a number's last digits is no money.
-  if (typeof shown === 'number') return Math.abs(shown - Number(value)) < 1e-6;
+  // A part of a kopeck is no money: the form takes the amount that is shown.
+  if (typeof shown === 'number') return Math.abs(shown - Number(value)) < 0.01;
   return ownCharacters(shown) === ownCharacters(value);
 }
 

@@ -60,7 +60,7 @@ export class UiPopup extends State<Props> {
       <div ref={this.anchor} class={css.anchor}>
         {this.props.children(rows.length > 0)}
         {rows.length > 0 && (
-          <div ref={this.onList} class={css.list} role="listbox" popover="manual">
+          <div ref={this.onList} class={css.list} role="listbox" popover="manual" tabIndex={-1}>
             {rows.map(({ content, selected = false, choose }, index) => (
               <button
                 key={index}

@@ -49,7 +49,7 @@ export class UiSelect extends UnSubscriber(FormController(FormElement(State<Prop
           {(open) => (
             <button
               {...fieldAttributes(this, 'ui_select')}
-              class={`${css.select} ${value === undefined ? css.empty : ''}`}
+              class={`${css.select} ${(value ?? '') === '' ? css.empty : ''}`}
               type="button"
               role="combobox"
               aria-haspopup="listbox"
@@ -58,7 +58,7 @@ export class UiSelect extends UnSubscriber(FormController(FormElement(State<Prop
               onClick={() => this.popup.current?.toggle()}
             >
               <span class={css.text}>{textResolver(value)}</span>
-              <Icon class={css.icon} name="arrow_down" size={20} />
+              {enabled && <Icon class={css.icon} name="arrow_down" size={20} />}
             </button>
           )}
         </UiPopup>

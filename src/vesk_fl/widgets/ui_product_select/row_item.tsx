@@ -39,7 +39,7 @@ export class RowItem extends L10n(State<Props>) {
   private name(product: Product): string | undefined {
     if (product.category !== 'CbrPm') return product.name;
     const digits = lastDigits(product.account);
-    return `${this.l10nOptional('wallet_name') ?? product.name} ${digits && `• ${digits}`}`;
+    return [this.l10nOptional('wallet_name') ?? product.name, digits && `• ${digits}`].filter(Boolean).join(' ');
   }
 
   /** Tells of a closed wallet, which has no balance to show. */

@@ -10,7 +10,7 @@ export function shownAmount(product: Product): number {
   const showsBalance = !product.allowOutPayments || isOn('ovant.deposits.product.select.use.balance');
   if (showsBalance && isOn('ovant.product.select.use.balance.on.null.available_balance')) return balance;
   const countsLeast = product.allowOutPayments && isOn('ovant.deposits.product.select.use.min.balance');
-  return availableBalance + ((countsLeast && product.minBalance) || 0);
+  return countsLeast ? availableBalance + (product.minBalance ?? 0) : availableBalance;
 }
 
 const isOn = (key: string) => Injector.find(Config)?.get(key) === true;

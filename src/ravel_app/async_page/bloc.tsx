@@ -1,5 +1,5 @@
 // Pages that show one of several views: loading, entry, confirmation, result.
-import type { ComponentChildren } from 'preact';
+import { type ComponentChildren, Fragment } from 'preact';
 import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import type { State } from '~/toolkit/state';
 
@@ -35,7 +35,9 @@ export const BLoC = mixin(<B extends AbstractClass<State>>(Base: B) => {
     }
 
     build(): ComponentChildren {
-      return this.currentBloc && this.#views.get(this.currentBloc)?.build();
+      const view = this.currentBloc && this.#views.get(this.currentBloc);
+      // With a key of its own a view never takes over the controls of the one before, and what they were tied to.
+      return view && <Fragment key={this.currentBloc}>{view.build()}</Fragment>;
     }
   }
   return BLoC;

@@ -1,0 +1,112 @@
+// What the actions on an open document send and open, as one record of both.
+import { createRef } from 'preact';
+import { EMPTY, lastValueFrom } from 'rxjs';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { RightsService } from '~/morvel_core/rights/rights_service';
+import { Config } from '~/ravel_app/config/config';
+import { Injector } from '~/ravel_app/injector/injector';
+import type { Dictionary } from '~/toolkit/dictionary';
+import { Navigator } from '~/toolkit/navigator';
+import { Route } from '~/toolkit/route';
+import { State } from '~/toolkit/state';
+import { file, json } from '~standin/bank/http';
+import { mount, settled } from '~standin/driver/mount';
+import { startBankClient } from '~standin/host/http_bank_client';
+import { documentActions } from './document_actions';
+import { PetitionForm } from './petition_form';
+
+type Setup = {
+  code?: string;
+  fields?: Dictionary;
+  params?: Dictionary;
+  config?: Dictionary;
+  /** With what the customer closes the dialog that asks first. */
+  answer?: unknown;
+};
+
+async function run(name: string, { code = 'letter', fields = {}, params = {}, config = {}, answer }: Setup = {}) {
+  const log: unknown[] = [];
+  const { host, close } = startBankClient(({ url, body }) => {
+    const path = url.replace('https://bank.example', '');
+    log.push(body?.length ? [path, JSON.parse(new TextDecoder().decode(body as Uint8Array))] : path);
+    return /pdf|xls/i.test(path) ? file('a', 'application/pdf', new Uint8Array([1])) : json({});
+  });
+  onTestFinished(close);
+  for (const channel of ['files', 'open_file']) {
+    host.on(channel, (method) => {
+      log.push(method);
+      return channel === 'files' ? { path: 'a' } : '{"type":0,"message":""}';
+    });
+  }
+  const settings = Injector.get(Config);
+  for (const [key, value] of Object.entries(config)) settings.set(key, value);
+  Injector.rootProviders.set(RightsService, new RightsService(settings));
+
+  class Page extends PetitionForm(State) {
+    code = code;
+    override petitionInfo = { fields };
+    blocs = () => [];
+    onInitPage() {}
+  }
+  const ref = createRef<Navigator>();
+  const page = createRef<Page>();
+  const routeFor = ({ name = '', arguments: args }: Route['settings']) => {
+    log.push(Object.keys(args).length > 0 ? [name, args] : name);
+    const route = new Route(() => null, { name });
+    if (/confirm/.test(name)) setTimeout(() => route.close(answer));
+    return route;
+  };
+  mount(<Navigator ref={ref} routeFor={routeFor} />);
+  const navigator = ref.current as Navigator;
+  navigator.push(new Route(() => null));
+  navigator.push(new Route(() => <Page ref={page} />, { arguments: { id: '7', ...params } }));
+  await expect.poll(() => page.current).not.toBeNull();
+  const action = documentActions.get(name)?.(page.current as Page) ?? EMPTY;
+  const result = await lastValueFrom(action);
+  await settled();
+  return { log, result };
+}
+
+const config = {
+  'ovant.use.modal.confirm.delete.document': true,
+  'ovant.rigths.data': { 'actions/remove_signature/showConfirm': ['enabled'] },
+};
+const removed = { id: '7', operationType: 'letter' };
+const printed = ['/api/petition/printPdf', { petitionId: '7', petitionCode: 'letter' }];
+const unsigned = (itemCode: string | null) => ['/json/petitions/remove_signature', { petitionId: '7', itemCode }];
+
+test.each<[string, Setup, unknown[], unknown?]>([
+  ['view', { fields: { type: 'other/..' } }, ['petition/other%2F../view/7']],
+  ['canClone', {}, ['petition/letter/7']],
+  ['canClone', { code: 'inpayment', fields: { replyType: 'pt_1' } }, ['petition/payment_service/pt_1/inpayment_7']],
+  [
+    'canMakePeriodic',
+    { code: 'ptc_1', params: { category: 'tax' } },
+    [['petition/periodic/payment_service/payment_7', { category: 'tax' }]],
+  ],
+  ['canMakePeriodic', { params: { category: 'tax' } }, [['petition/periodic/letter/payment_7', { category: '' }]]],
+  ['canRevoke', {}, [['/api/petition/revoke', removed]], {}],
+  ['canPrint', {}, [printed, 'save', 'open_file'], true],
+  ['printPdf', {}, [printed, 'print'], true],
+  ['canPrintXsl', {}, ['/download/petitions/xls?id=letter&petitionId=7', 'save', 'open_file'], true],
+  ['canCancel', { fields: { type: 'other' } }, [unsigned('other'), 'history'], true],
+  ['canCancel', { config, answer: true }, ['petition/confirm_revoke_signature', unsigned(null), 'history'], true],
+  ['canCancel', { config }, ['petition/confirm_revoke_signature'], true],
+  ['canDelete', {}, [['/api/petition/delete', removed], 'petition_history'], {}],
+  ['canDelete', { config }, [['petition/delete_confirm', { documentType: 'letter' }]], false],
+  [
+    'canDelete',
+    { params: { isIncorrect: true, afterDeleteUrl: 'next' } },
+    [['/api/petition/delete', { ...removed, operationType: 'incorrect' }], 'next'],
+    {},
+  ],
+  [
+    'canDelete',
+    { code: 'pt_1', config: { 'ovant.use.alternative.stateInfo.petition.service': true } },
+    [['/api/petition/delete', { ...removed, operationType: 'pt_1' }], 'history'],
+    {},
+  ],
+])('%s, case %#', async (name, setup, log, result) => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  expect(await run(name, setup)).toEqual({ log, result });
+});

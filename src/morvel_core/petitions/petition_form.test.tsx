@@ -1,0 +1,225 @@
+// A document's page in a navigator, with the bank at the other end: it loads, checks and saves, and keeps stored documents
+// safe when something goes wrong.
+import { createRef } from 'preact';
+import { firstValueFrom, of } from 'rxjs';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { BLocBuilder } from '~/ravel_app/async_page/bloc';
+import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
+import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
+import { DataFormControl } from '~/ravel_app/forms/data_form_control';
+import { Injector } from '~/ravel_app/injector/injector';
+import type { Dictionary } from '~/toolkit/dictionary';
+import { Navigator } from '~/toolkit/navigator';
+import { Route } from '~/toolkit/route';
+import { State } from '~/toolkit/state';
+import { Bank, type Fault } from '~standin/bank/bank';
+import { refuse } from '~standin/bank/http';
+import { personId } from '~standin/bank/seed';
+import { mount, settled } from '~standin/driver/mount';
+import { startBankClient } from '~standin/host/http_bank_client';
+import { PetitionField } from './petition_field';
+import { PetitionForm } from './petition_form';
+import { PetitionPart, ReleaseWidget } from './petition_parts';
+import { PetitionService, restApi } from './petition_service';
+
+class LetterPage extends PetitionForm(State) {
+  readonly code = 'letter';
+  readonly text = new PetitionField('text', 'text', 'Здравствуйте');
+  readonly amount = new PetitionField('amount', 'number');
+  readonly day = new PetitionField('day', 'date');
+  /** The text with which the page started. */
+  started: string | undefined;
+
+  blocs() {
+    return [new LetterView(this)];
+  }
+
+  onInitPage() {
+    this.started = this.text.value;
+  }
+
+  override validateForm() {
+    if (!this.text.value) this.reject({ code: 'nullable', field: 'text', message: 'Введите текст' });
+  }
+}
+
+class LetterView extends BLocBuilder<LetterPage> {
+  build() {
+    return (
+      <>
+        <UiErrors />
+        <UiInput name="text" control={this.state.text} />
+        <UiErrors forKey="text" />
+        <button type="button" onClick={() => this.state.doSave().subscribe({ error: () => {} })}>
+          Сохранить
+        </button>
+      </>
+    );
+  }
+}
+
+const infoPath = '/wallet/petition/info';
+const savePath = '/wallet/petition/save';
+
+async function start() {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const prepare = ({ fields }: { fields: Map<string, unknown> }) => {
+    if (fields.get('text') === 'ой') refuse('rude', 'Так нельзя', { field: 'text' });
+    return () => {};
+  };
+  const bank = new Bank({ petitionTypes: { letter: { name: 'Письмо', prepare } } });
+  const { client, close } = startBankClient(bank.send);
+  onTestFinished(close);
+  client.setCookiesFromString(bank.login(personId));
+  const service = new PetitionService(client, restApi('wallet'));
+  Injector.rootProviders.set('WalletPetition', service);
+
+  const ref = createRef<Navigator>();
+  const root = mount(<Navigator ref={ref} initial="home" routeFor={({ name }) => new Route(() => name, { name })} />);
+  await settled();
+  const navigator = ref.current as Navigator;
+  const open = async (args: Dictionary, Page = LetterPage) => {
+    const page = createRef<LetterPage>();
+    navigator.push(new Route(() => <Page ref={page} />, { name: 'letter', arguments: args }));
+    await expect.poll(() => page.current).not.toBeNull();
+    return page.current as LetterPage;
+  };
+  return {
+    bank,
+    navigator,
+    open,
+    /** Opens the page and waits until it has loaded, or has failed to. */
+    load: async (args: Dictionary = {}, Page = LetterPage) => {
+      const page = await open(args, Page);
+      await expect.poll(() => page.started).toBeDefined();
+      return page;
+    },
+    press: () => root.querySelector('button:not([aria-hidden])')?.dispatchEvent(new MouseEvent('click')),
+    /** The page's general errors, those of the text, and the toast. */
+    alerts: () => [...root.querySelectorAll('[role=alert], [role=status]')].map(({ textContent }) => textContent),
+    /** The ids with which documents were sent to be saved. */
+    saved: () => bank.requests(savePath).map(({ body }) => (body as { petitionId: string }).petitionId),
+    store: (fields: Dictionary) => firstValueFrom(service.savePetition(fields, 'letter')),
+  };
+}
+
+test('a new document is checked, and saved once however often the button is pressed', async () => {
+  const { bank, load, press, alerts, saved } = await start();
+  const page = await load();
+  expect([page.started, page.petitionInfo?.typeName, page.petitionId]).toEqual(['Здравствуйте', 'Письмо', undefined]);
+  page.text.setValue(undefined);
+  press();
+  await settled();
+  expect([alerts(), saved()]).toEqual([['', 'Введите текст'], []]);
+
+  page.text.setValue('привет');
+  page.day.setValue(new Date(2024, 2, 5, 10, 15));
+  press();
+  press();
+  await expect.poll(() => page.petitionId).toBe('1');
+  press();
+  await expect.poll(saved).toEqual(['null', '1']);
+  expect(bank.requests(savePath)[0]?.body).toMatchObject({
+    fields: { text: 'привет', amount: null, day: '2024-03-05T10:15:00.000' },
+    attachments: [],
+  });
+});
+
+test.each<[string, Fault | undefined, string[]]>([
+  ['a refusal', undefined, ['', 'Так нельзя']],
+  ['a silent server', { status: 504, done: true }, ['Не удалось дождаться ответа', '']],
+  ['a lost reply', { lost: 'half' }, ['', '', 'Ошибка сохранения документа']],
+  ['a lost session', { status: 401 }, ['', '']],
+])('after %s the document is sent again only when the customer wants it', async (_, fault, shown) => {
+  const { bank, load, press, alerts, saved } = await start();
+  const page = await load();
+  page.text.setValue(fault ? 'привет' : 'ой');
+  if (fault) bank.failNext(savePath, fault);
+  press();
+  await expect.poll(saved).toEqual(['null']);
+  await expect.poll(alerts).toEqual(shown);
+  await settled();
+  press();
+  await expect.poll(saved).toEqual(['null', 'null']);
+});
+
+test('a stored document fills the page, each field in its own kind', async () => {
+  const { load, store } = await start();
+  class AllKinds extends LetterPage {
+    readonly flag = new PetitionField('flag', 'flag');
+    readonly one = new PetitionField('one', 'flag');
+    readonly list = new PetitionField('list', 'list');
+    readonly choice = new PetitionField('choice', 'choice');
+    readonly bad = new PetitionField('bad', 'number', 7);
+    readonly product = new DataFormControl<object>('product');
+  }
+  const choice = { key: 'RUB', name: 'Рубль' };
+  const values = { flag: 'TRUE', one: 1, list: ['a'], choice, bad: 'x12', product: '408' };
+  const id = await store({ text: 5, amount: '100.50', day: '05.03.2024', ...values });
+  const page = await load({ id }, AllKinds);
+  expect([page.started, page.petitionId, page.petitionInfo?.state]).toEqual(['5', id, 'NEW']);
+  const filled = page.formControls.map(({ value }) => value);
+  expect(filled).toEqual(['5', 100.5, new Date(2024, 2, 5), true, false, ['a'], choice, 7, undefined]);
+  expect(page.serializeFields()).toMatchObject({ choice: 'RUB', product: null });
+
+  const copy = await load({ linkedId: id });
+  expect([copy.started, copy.petitionId]).toEqual(['5', undefined]);
+});
+
+test.each<[string, Fault, string[]]>([
+  ['refuses', { errors: [{ code: 'busy', message: 'Попробуйте позже' }] }, ['Попробуйте позже', '']],
+  ['breaks the connection', { lost: 'half' }, ['', '', 'Ошибка загрузки документа']],
+])('a page that could not load its document never overwrites it: the bank %s', async (_, fault, shown) => {
+  const { bank, navigator, load, press, alerts, saved, store } = await start();
+  const id = await store({ text: 'важное' });
+  bank.failNext(infoPath, fault);
+  const page = await load({ id });
+  expect([page.isMissing, navigator.current?.settings.name]).toEqual([true, 'letter']);
+  await expect.poll(alerts).toEqual(shown);
+  press();
+  await settled();
+  expect([alerts(), saved()]).toEqual([shown, ['null']]);
+});
+
+test('a new document needs nothing of the server to be filled in', async () => {
+  const { bank, load, press, saved } = await start();
+  bank.failNext(infoPath, { status: 504 });
+  const page = await load();
+  expect(page.started).toBe('Здравствуйте');
+  press();
+  await expect.poll(saved).toEqual(['null']);
+});
+
+test('a document that is gone leads to the summary, and its page never starts', async () => {
+  const { navigator, open } = await start();
+  const page = await open({ id: '99' });
+  await expect.poll(() => navigator.routes.map(({ settings }) => settings.name)).toEqual(['/summary']);
+  await expect.poll(() => page.mounted).toBe(false);
+  expect(page.started).toBeUndefined();
+});
+
+test('a page that brings the document itself loads nothing, and its blocks take part in saving', async () => {
+  const { bank, load, press, saved } = await start();
+  class Fields extends PetitionPart(State) {
+    validate = () => true;
+    deserializeFields() {}
+    serializeFields = () => ({ text: 'из блока' });
+    build = () => null;
+  }
+  const uploads = vi.fn(() => of('done'));
+  class Files extends ReleaseWidget(State) {
+    release = uploads;
+    build = () => null;
+  }
+  class OwnDocument extends LetterPage {
+    override petitionInfo = { fields: { text: 'готово' }, attachments: [{ name: 'a', size: 0 }] };
+    override wrap = () => super.wrap([this.build(), <Fields key="fields" />, <Files key="files" />]);
+  }
+  const page = await load({}, OwnDocument);
+  expect([page.started, bank.requests(infoPath)]).toEqual(['готово', []]);
+  press();
+  await expect.poll(saved).toEqual(['null']);
+  const attachments = [{ id: null, uuid: null, uid: null, name: 'a', kind: null }];
+  expect(bank.requests(savePath)[0]?.body).toMatchObject({ fields: { text: 'из блока' }, attachments });
+  expect(uploads).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,136 @@
+import { createRef } from 'preact';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { simpleLayout } from '~/morvel_widgets/layout/page_layout';
+import { Config } from '~/ravel_app/config/config';
+import { CollapseTitle } from '~/ravel_app/controls/collapse/collapse_title';
+import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
+import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { FormErrors } from '~/ravel_app/forms/form_errors';
+import { Injector } from '~/ravel_app/injector/injector';
+import { State } from '~/toolkit/state';
+import { mount } from '~standin/driver/mount';
+import { CollapsedBlock, InputBlock, Title, ViewBlock, WidgetBlock } from './blocks';
+import { FormDocumentScaffold } from './document_scaffold';
+
+const line = (id: string) => <div id={id} style={{ height: '20px' }} />;
+const box = (id: string) => {
+  const { left, top, width } = (document.getElementById(id) as HTMLElement).getBoundingClientRect();
+  return [left, top, width];
+};
+
+test('blocks stand in the columns of the page, titles in rows of their own', () => {
+  const theme = { columns: 2, padding: '0', blockGap: 10 };
+  mount(
+    <FormDocumentScaffold theme={theme}>
+      {line('a')}
+      <WidgetBlock columnSpan={3} showErrors={false} rowSpacing>
+        {line('wide')}
+      </WidgetBlock>
+      {line('b')}
+      <Title>
+        <span id="title">Т</span>
+      </Title>
+      {line('c')}
+      {line('d')}
+      <WidgetBlock showErrors={false}>{line('close')}</WidgetBlock>
+      <WidgetBlock columnSpan={2} showErrors={false}>
+        <FormDocumentScaffold theme={{ columns: 1, padding: '0' }}>
+          <WidgetBlock columnSpan={2} showErrors={false}>
+            {line('inner')}
+          </WidgetBlock>
+        </FormDocumentScaffold>
+      </WidgetBlock>
+    </FormDocumentScaffold>,
+  );
+  const title = box('title')[1] as number;
+  expect(['a', 'wide', 'b'].map(box)).toEqual([
+    [0, 0, 190],
+    [0, 45, 390],
+    [0, 90, 190],
+  ]);
+  expect(title).toBeGreaterThanOrEqual(135);
+  const [, row = 0] = box('c');
+  expect(['c', 'd', 'close', 'inner'].map(box)).toEqual([
+    [0, row, 190],
+    [200, row, 190],
+    [0, row + 20, 190],
+    [0, row + 40, 390],
+  ]);
+});
+
+test('the blocks scroll, the buttons stay, and on a low screen both can be reached', async () => {
+  const root = mount(
+    simpleLayout(
+      <FormDocumentScaffold buttons={<button type="button">Далее</button>}>
+        <div style={{ height: '2000px' }} />
+        <p>Последний</p>
+      </FormDocumentScaffold>,
+    ),
+  );
+  Object.assign(root.style, { display: 'flex', flexDirection: 'column' });
+  const button = page.getByRole('button', { name: 'Далее' });
+  const bottom = () => button.element().getBoundingClientRect().bottom;
+  const before = bottom();
+  expect(before).toBeLessThan(844);
+  page.getByText('Последний').element().scrollIntoView();
+  expect(bottom()).toBe(before);
+  root.style.bottom = '700px';
+  await userEvent.click(button);
+  expect(bottom()).toBeLessThanOrEqual(144);
+});
+
+test('a value block shows the value, the amount or what stands in its place', () => {
+  const blocks = (
+    <>
+      <ViewBlock label="1" value="" />
+      <ViewBlock label="2" />
+      <ViewBlock label="3" type="amount" currency="RUB" />
+      <ViewBlock label="4" type="amount" value="1234.5" currency="RUB" />
+      <ViewBlock label="5" type="amount" value="нет данных" />
+      <ViewBlock label="6" value="x">
+        <b>своё</b>
+      </ViewBlock>
+    </>
+  );
+  const texts = () => [...mount(blocks).children].map((block) => block.textContent?.replaceAll(/\s/g, ' '));
+  expect(texts()).toEqual(['1', '2', '30.00 ₽', '41 234.50 ₽', '5нет данных', '6своё']);
+  const config = new Config();
+  config.set('ovant.petition.view.null.placeholder', '—');
+  Injector.rootProviders.set(Config, config);
+  expect(texts().slice(0, 2)).toEqual(['1', '2—']);
+  Injector.rootProviders.clear();
+});
+
+test('an input block has the label and the errors of its control, also when it was folded away', async () => {
+  const open = new FormControl(false);
+  const inn = new FormControl<string>();
+  class Form extends FormErrors(ElementsRef(State)) {
+    override validateForm() {
+      this.reject({ code: 'nullable', field: 'inn', message: 'Введите ИНН' });
+    }
+    build() {
+      return (
+        <FormDocumentScaffold>
+          <CollapsedBlock
+            header={<CollapseTitle expanded={open} locale={{ collapse: 'Плательщик', expanded: 'Плательщик' }} />}
+            control={open}
+          >
+            <InputBlock label="ИНН">
+              <UiInput name="inn" control={inn} />
+            </InputBlock>
+          </CollapsedBlock>
+        </FormDocumentScaffold>
+      );
+    }
+  }
+  const form = createRef<Form>();
+  mount(<Form ref={form} />);
+  await expect.element(page.getByLabelText('ИНН')).not.toBeVisible();
+  await userEvent.click(page.getByRole('button', { name: 'Плательщик' }));
+  await userEvent.type(page.getByLabelText('ИНН'), '7707083893');
+  expect(inn.value).toBe('7707083893');
+  form.current?.validate();
+  await expect.element(page.getByRole('alert').filter({ hasText: 'Введите ИНН' })).toBeVisible();
+});

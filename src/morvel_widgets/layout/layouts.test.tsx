@@ -1,0 +1,176 @@
+// Pages, dialogs and sheets in their frames, on a navigator, under the customer's finger and keyboard.
+import { type ComponentChildren, createRef } from 'preact';
+import { expect, onTestFinished, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { HostPort } from '~/host/host_port';
+import { Platform } from '~/host/platform';
+import { Injector } from '~/ravel_app/injector/injector';
+import { AppLocale } from '~/ravel_app/localization/app_locale';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { LocalizationProvider } from '~/ravel_app/localization/localization_provider';
+import { L10nInfo } from '~/ravel_app/localization/page_texts';
+import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { Navigator } from '~/toolkit/navigator';
+import { Route, type RouteOptions } from '~/toolkit/route';
+import { State } from '~/toolkit/state';
+import { mount } from '~standin/driver/mount';
+import { memoryHost } from '~standin/host/memory_host';
+import { DialogLayout } from './dialog_layout';
+import { dialogRoute } from './dialog_route';
+import { LayoutBottomSheet } from './layout_bottom_sheet';
+import { MobileHeader } from './mobile_header';
+import { simpleLayout } from './page_layout';
+
+class App extends AppLocale(State<{ children?: ComponentChildren }>) {
+  readonly localization = new LocalizationProvider({ preferences: new Map(), locale: 'ru_RU' });
+  readonly localized = {};
+  build() {
+    return this.props.children;
+  }
+}
+
+class Page extends L10n(MobileHeader(State<{ children?: ComponentChildren }>)) {
+  override initState() {
+    super.initState();
+    RouterLayout.of(this)?.setPage(this);
+    RouterLayout.of(this)?.setTitle(this.l10n('title'));
+  }
+  getActionWidget() {
+    return <button type="button">Уведомления</button>;
+  }
+  build() {
+    return this.props.children ?? this.l10n('title');
+  }
+}
+
+function start() {
+  const ref = createRef<Navigator>();
+  mount(
+    <App>
+      <Navigator ref={ref} routeFor={() => new Route(() => null)} />
+    </App>,
+  );
+  const navigator = ref.current as Navigator;
+  navigator.push(new Route(() => 'first'));
+  const push = async (content: ComponentChildren, options?: RouteOptions) => {
+    const route = new Route(
+      () => (
+        <RouterLayout data={{}}>
+          <L10nInfo table={{ title: 'Перевод' }}>{content}</L10nInfo>
+        </RouterLayout>
+      ),
+      options,
+    );
+    navigator.push(route);
+    await route.arrival;
+    return route;
+  };
+  return { navigator, push };
+}
+
+/** A phone whose keyboard comes and goes. */
+async function phone() {
+  const { host, tolmoHost } = memoryHost();
+  const platform = new Platform(new HostPort(tolmoHost));
+  await platform.open();
+  Injector.rootProviders.set(Platform, platform);
+  const keyboard = (height: number) => host.call('system', 'insets', { top: 24, bottom: 0, keyboard: height });
+  onTestFinished(async () => {
+    await keyboard(0);
+    Injector.rootProviders.clear();
+    tolmoHost.close();
+  });
+  return keyboard;
+}
+
+test('a page has its title, its action and the way back in the title bar', async () => {
+  const { navigator, push } = start();
+  await push(simpleLayout(<Page />));
+  await expect.element(page.getByRole('heading', { name: 'Перевод' })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Уведомления' })).toBeVisible();
+  await userEvent.click(page.getByRole('button', { name: 'Назад' }));
+  expect(navigator.routes.length).toBe(1);
+});
+
+test.each([
+  ['page', (content: ComponentChildren) => simpleLayout(content), undefined],
+  ['dialog', (content: ComponentChildren) => <DialogLayout>{content}</DialogLayout>, { look: 'fade' }],
+  ['sheet', (content: ComponentChildren) => <LayoutBottomSheet>{content}</LayoutBottomSheet>, { look: 'sheet' }],
+] as const)('the field with the focus stays above the keyboard in a %s', async (_, layout, options) => {
+  const keyboard = await phone();
+  const { push } = start();
+  await push(
+    layout(
+      <>
+        <div style={{ flex: 'none', height: '560px' }} />
+        <input />
+      </>,
+    ),
+    options,
+  );
+  const field = page.getByRole('textbox').element() as HTMLElement;
+  field.focus();
+  await keyboard(300);
+  await expect.poll(() => field.getBoundingClientRect().bottom).toBeLessThanOrEqual(544);
+  expect(field.getBoundingClientRect().top).toBeGreaterThan(24);
+});
+
+test('a dialog opened from code speaks its opener’s texts and answers it', async () => {
+  const { navigator, push } = start();
+  const opener = createRef<Page>();
+  await push(simpleLayout(<Page ref={opener} />));
+  const dialog = dialogRoute<string>(opener.current as Page, (close) => (
+    <DialogLayout>
+      <Page />
+      <button type="button" onClick={() => close('да')}>
+        Ок
+      </button>
+    </DialogLayout>
+  ));
+  const answer = navigator.push(dialog);
+  await dialog.arrival;
+  await expect.element(page.getByRole('dialog').getByText('Перевод')).toBeVisible();
+  await userEvent.click(page.getByRole('button', { name: 'Ок' }));
+  expect(await answer).toBe('да');
+});
+
+/** A finger that goes down by these steps, rests and leaves. */
+async function pull(target: Element, ...steps: number[]) {
+  let clientY = target.getBoundingClientRect().top;
+  const send = (type: string) => {
+    const touch = new Touch({ identifier: 1, target, clientX: 100, clientY });
+    const touches = type === 'touchend' ? [] : [touch];
+    target.dispatchEvent(new TouchEvent(type, { touches, changedTouches: [touch], bubbles: true, cancelable: true }));
+  };
+  send('touchstart');
+  for (const step of [...steps, 0]) {
+    clientY += step;
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    send('touchmove');
+  }
+  send('touchend');
+}
+
+test('a sheet follows a pull from the top of its list, and closes when most of it is gone', async () => {
+  const { navigator, push } = start();
+  const route = await push(
+    <LayoutBottomSheet>
+      <div id="list" style={{ height: '2000px' }} />
+    </LayoutBottomSheet>,
+    { look: 'sheet' },
+  );
+  const list = document.querySelector('#list') as HTMLElement;
+  const sheet = list.parentElement?.parentElement as HTMLElement;
+  expect(sheet.offsetHeight).toBe(Math.round(844 * 0.8));
+  const area = list.parentElement as HTMLElement;
+  area.scrollTop = 100;
+  await pull(list, 10, 600);
+  expect(route.motion.value).toBe(1);
+  area.scrollTop = 0;
+  await pull(list, 10, sheet.offsetHeight * 0.58);
+  expect(route.motion.value).toBeLessThan(0.5);
+  await expect.poll(() => route.motion.value).toBe(1);
+  expect(route.isCurrent).toBe(true);
+  await pull(list, 10, sheet.offsetHeight * 0.65);
+  expect(navigator.routes.length).toBe(1);
+});

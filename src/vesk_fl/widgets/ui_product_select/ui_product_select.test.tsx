@@ -1,0 +1,129 @@
+// The product selector in the bank's look, and the wallet's field on top of it.
+import type { ComponentChildren } from 'preact';
+import { expect, onTestFinished, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { CbrpmProductSelect } from '~/morvel_controls/ui_product_select/cbrpm_product_select';
+import { UiProductSelect } from '~/morvel_controls/ui_product_select/ui_product_select';
+import { CbrPm } from '~/morvel_core/product/cbr_pm';
+import { NONE_PRODUCT, type Product } from '~/morvel_core/product/product';
+import { Config } from '~/ravel_app/config/config';
+import { EventService } from '~/ravel_app/event/event_service';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { Injector } from '~/ravel_app/injector/injector';
+import { AppLocale } from '~/ravel_app/localization/app_locale';
+import { LocalizationProvider } from '~/ravel_app/localization/localization_provider';
+import { Navigator } from '~/toolkit/navigator';
+import { Route } from '~/toolkit/route';
+import { State } from '~/toolkit/state';
+import { localizationData } from '~/vesk_fl/localization';
+import { mount, settled } from '~standin/driver/mount';
+import { RowItem } from './row_item';
+import { VeskFlUiProductSelect } from './ui_product_select';
+
+class App extends AppLocale(State<{ children: ComponentChildren }>) {
+  readonly localization = new LocalizationProvider({ preferences: new Map(), locale: 'ru' });
+  readonly localized = {
+    ...localizationData,
+    actual_balance_template: 'Баланс актуален на {date}',
+    productSelect: { update: 'Обновить', updating: 'Обновление' },
+    finance: { cbr_pm_balance: 'Баланс средств', cbr_pm_balance_blocked: 'Заблокировано' },
+    wallet_name: 'Счет цифрового рубля',
+    walletActivePeriod: 'Закрыт {to}',
+  };
+  build() {
+    return this.props.children;
+  }
+}
+
+async function show(element: ComponentChildren): Promise<HTMLElement> {
+  const events = new EventService();
+  const services = new Map<string | typeof EventService, unknown>([
+    ['UiProductSelect', VeskFlUiProductSelect],
+    [EventService, events],
+  ]);
+  for (const [key, service] of services) Injector.rootProviders.set(key, service);
+  onTestFinished(() => Injector.rootProviders.clear());
+  const root = mount(
+    <App>
+      <Navigator initial="/" routeFor={() => new Route(() => element)} />
+    </App>,
+  );
+  await settled();
+  return root;
+}
+
+const base = { currency: 'RUB', balance: 1500.5, availableBalance: 1500.5, attributes: new Map() };
+const account = { ...base, category: 'account', name: 'Текущий счёт', number: '40817810000001234567' } as Product;
+const deposit = { ...base, category: 'deposit', name: 'Вклад', number: '12', availableBalance: 10 } as Product;
+const wallet = new CbrPm({ account: '40102810000000007788', currency: 'RUB', balance: 900, availableBalance: 900 });
+
+test('a tap opens the products, a tap on one chooses it', async () => {
+  const control = new FormControl<Product>(account);
+  const items = new FormControl<readonly Product[]>([account, wallet]);
+  await show(<UiProductSelect control={control} items={items} />);
+  const select = page.getByRole('combobox');
+  await userEvent.click(select);
+  const sheet = page.getByRole('dialog', { name: 'Выберите' });
+  await expect.element(sheet.getByRole('button', { name: 'Текущий счёт' })).toHaveAttribute('aria-current', 'true');
+  await userEvent.click(sheet.getByRole('button', { name: 'Счет цифрового рубля' }));
+  expect(control.value).toBe(wallet);
+  await expect.element(sheet).not.toBeInTheDocument();
+  await expect.element(select).toHaveTextContent('Счет цифрового рубля • 7788900.00 ₽');
+
+  items.setValue([]);
+  await userEvent.click(select);
+  await expect.element(sheet).toHaveTextContent('Нет доступных продуктов');
+});
+
+test('a row tells what the customer needs to know of its product', async () => {
+  const closed = { state: 'blocked', startDate: new Date(2024, 0, 9), endDate: new Date(2025, 1, 1) } as const;
+  const rows: [Product | undefined, string][] = [
+    [undefined, 'Не указан'],
+    [NONE_PRODUCT, 'Не выбрано'],
+    [account, '*4567Текущий счёт1 500.50 ₽'],
+    // No money can be taken from it, so its balance counts.
+    [deposit, 'Вклад1 500.50 ₽'],
+    [{ ...account, category: 'card', brand: 'MIR', name: 'Карта' } as Product, 'MIRКарта1 500.50 ₽'],
+    [new CbrPm({ ...wallet, ...closed }), 'Счет цифрового рубля • 7788Закрыт 01.02.2025'],
+  ];
+  Injector.rootProviders.set(
+    Config,
+    new Config([['ovant.product.select.use.balance.on.null.available_balance', true]]),
+  );
+  const root = await show(
+    rows.map(([product], index) => (
+      <p key={index}>
+        <RowItem product={product} placeholder="Не указан" />
+      </p>
+    )),
+  );
+  expect([...root.querySelectorAll('p')].map((row) => row.textContent)).toEqual(rows.map(([, text]) => text));
+});
+
+test('the wallet alone is only shown, and can be refreshed once at a time', async () => {
+  const part = new CbrPm({ ...wallet, balance: 1000, blockedBalance: 100, actualDateTime: '05.07.2025 14:03' });
+  const root = await show(<CbrpmProductSelect cbrPm={part} />);
+  const events = Injector.get(EventService);
+  const asked: unknown[] = [];
+  events.getEvent('updateWallet').subscribe((data) => asked.push(data));
+  await expect.element(page.getByRole('combobox')).toBeDisabled();
+  expect(root.textContent).toContain('Баланс актуален на 05.07.2025 14:03');
+  expect(root.textContent).toContain('Баланс средств 1 000.00 ₽Заблокировано 100.00 ₽');
+
+  await userEvent.dblClick(page.getByRole('button', { name: 'Обновить' }));
+  await expect.element(page.getByRole('button', { name: 'Обновление' })).toBeVisible();
+  expect(asked).toHaveLength(1);
+  events.next('afterUpdateWallet');
+  await expect.element(page.getByRole('button', { name: 'Обновить' })).toBeInTheDocument();
+});
+
+test('among other products the wallet’s balance shows only while the wallet is chosen', async () => {
+  const control = new FormControl<Product>(account);
+  const items = new FormControl<readonly Product[]>([account, wallet]);
+  await show(<CbrpmProductSelect cbrPm={wallet} items={items} control={control} />);
+  const update = page.getByRole('button', { name: 'Обновить' });
+  await expect.element(update).not.toBeInTheDocument();
+  await userEvent.click(page.getByRole('combobox'));
+  await userEvent.click(page.getByRole('button', { name: 'Счет цифрового рубля' }));
+  await expect.element(update).toBeVisible();
+});

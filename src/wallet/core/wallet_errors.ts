@@ -1,0 +1,52 @@
+// What becomes of failures before a page shows them.
+import { CbrpmError } from '~/cbrpm/cbrpm_error';
+import { FormError, ServerErrorList } from '~/ravel_app/forms/form_error';
+
+export function oneError(code: string, message: string): ServerErrorList {
+  return new ServerErrorList(new FormError({ code, message }));
+}
+
+/** Names the crypto SDK's failures as pages know them, and throws; other failures are thrown as they are. */
+export function processErrors(error: unknown): never {
+  if (!(error instanceof CbrpmError)) throw error;
+  const { code, status, message } = error;
+  if (code === '0xFFFFFF3A') throw oneError('passwordCanceled', 'Для операции требуется ввести пароль');
+  if (code === '0x8010006E') throw oneError('userStopped', 'Действие отменено пользователем');
+  throw oneError(`cryptopro_${Math.abs(status)}`, message);
+}
+
+/** The form's fields to which the server's errors belong, by code. */
+const fields = new Map([
+  ['D026', 'amount'],
+  ['D058', 'amount'],
+  ['L011', 'payee'],
+  ['L006', 'payee'],
+]);
+
+/**
+ * The errors for a page to show, whatever has failed; none when the customer didn't want to enter the password. Those
+ * without a field get that of their code, with `rewriteField` all of them.
+ */
+export function cbrMapErrors(failure: unknown, { rewriteField = false } = {}): FormError[] {
+  const errors = toErrorList(failure);
+  if (errors[0]?.code === 'passwordCanceled') return [];
+  return errors.map((error) =>
+    error.field === undefined || rewriteField ? new FormError({ ...error, field: fields.get(error.code) }) : error,
+  );
+}
+
+function toErrorList(failure: unknown): readonly FormError[] {
+  if (failure == null) return [];
+  if (Array.isArray(failure)) return failure;
+  try {
+    return processErrors(failure);
+  } catch (error) {
+    if (error instanceof ServerErrorList) return error;
+    console.warn(`${error}`);
+    return oneError('unmappedError', 'Произошла ошибка. Попробуйте еще раз.');
+  }
+}
+
+export function isWalletClosed(error: unknown): boolean {
+  return error instanceof ServerErrorList && error[0]?.code === 'WALLET_CLOSED';
+}

@@ -1,0 +1,119 @@
+// Who the customer is on the digital-currency platform, as the phone remembers it.
+import { Subject } from 'rxjs';
+import type { Platform } from '~/host/platform';
+
+/** Each stands under this name followed by the customer's key id. */
+const entries = {
+  userId: '',
+  walletId: '_cbrPmWalledId_',
+  fingerprint: '_cbrPmFingerprint_',
+  participantId: '_cbrPmParticipantId_',
+  registerWalletStatus: '_cbrPmRegisterWalletStatus_',
+};
+type Entry = keyof typeof entries;
+
+/** These two belong to the phone, not to a customer. */
+const certificateId = '_cbrPmCertificateUcId';
+const newCertificateId = '_cbrPmCertificateUcId_new';
+
+export class WalletIdentity {
+  /** Another customer has taken the place of the one before. */
+  readonly replaced = new Subject<void>();
+  private customerId: string | undefined;
+
+  constructor(private readonly platform: Platform) {}
+
+  /** Unknown until the customers are loaded. */
+  getCustomerId(): string | undefined {
+    return this.customerId;
+  }
+
+  setCustomerId(id: string): void {
+    const isReplaced = this.customerId !== undefined && this.customerId !== id;
+    this.customerId = id;
+    if (isReplaced) this.replaced.next();
+  }
+
+  /** The customer's part in the names under which the identity is kept. */
+  getCrKeyId(): string {
+    return `cr_${this.customerId ?? null}`;
+  }
+
+  /** The crypto SDK's user that holds the wallet's key; empty while there is none. */
+  getUserId(): string {
+    return this.find('userId') ?? '';
+  }
+
+  getWalledId(): string | undefined {
+    return this.find('walletId');
+  }
+
+  /** Of the wallet's key, in hexadecimal. */
+  getFingerprint(): string | undefined {
+    return this.find('fingerprint');
+  }
+
+  getParticipantId(): string | undefined {
+    return this.find('participantId');
+  }
+
+  /** A company or a sole trader. */
+  get isUl(): boolean {
+    return isCorporateParticipant(this.getParticipantId());
+  }
+
+  /** The wallet's status at the customer's registration. */
+  getRegisterWalletStatus(): string | undefined {
+    return this.find('registerWalletStatus');
+  }
+
+  /** How requests to the platform name the wallet; nothing while a part of it is missing. */
+  get ids(): { fingerprint: string; walletId: string; participantId: string } | undefined {
+    const [fingerprint, walletId, participantId] = [this.getFingerprint(), this.getWalledId(), this.getParticipantId()];
+    return fingerprint && walletId && participantId ? { fingerprint, walletId, participantId } : undefined;
+  }
+
+  /** Null forgets an entry. */
+  remember(values: Readonly<Partial<Record<Entry, string | null>>>): void {
+    for (const [entry, value] of Object.entries(values)) this.write(this.nameOf(entry as Entry), value);
+  }
+
+  /** The authority's id of the wallet's certificate. */
+  get currentCertUcId(): string | undefined {
+    return this.read(certificateId);
+  }
+
+  set currentCertUcId(id: string | undefined) {
+    this.write(certificateId, id);
+  }
+
+  /** That of the certificate being issued. */
+  get newCertUcId(): string | undefined {
+    return this.read(newCertificateId);
+  }
+
+  set newCertUcId(id: string | undefined) {
+    this.write(newCertificateId, id);
+  }
+
+  private nameOf(entry: Entry): string {
+    return entries[entry] + this.getCrKeyId();
+  }
+
+  private find(entry: Entry): string | undefined {
+    return this.read(this.nameOf(entry));
+  }
+
+  private read(name: string): string | undefined {
+    const value = this.platform.preferences.get(name);
+    return typeof value === 'string' ? value : undefined;
+  }
+
+  private write(name: string, value: string | null = null): void {
+    this.platform.setPreference(name, value);
+  }
+}
+
+export function isCorporateParticipant(participantId: string | undefined): boolean {
+  return participantId?.startsWith('g.ru.cbrdc.prt.org.') ?? false;
+}

@@ -1,0 +1,137 @@
+// Certificates from the bank's authority: ordered for the wallet's keys, taken into use, revoked; and the files that the
+// crypto SDK needs in order to trust them.
+import 'reflect-metadata';
+import * as x509 from '@peculiar/x509';
+import * as v from 'valibot';
+import { fromBase64, toBase64 } from '~/host/bytes';
+import { type Bytes, fingerprint } from '~standin/sdk/keys';
+import { file, refuse } from './http';
+import { type Routes, withBody, withoutBody } from './route';
+import type { BankState, Customer, Script } from './state';
+import { ownWallet, walletIdentity, walletOf } from './wallets';
+
+/** For a new certificate, or for the revocation of one that is in use. */
+export interface CertificateOrder {
+  id: string;
+  customer: Customer;
+  certificate: Bytes;
+  isTls: boolean;
+  script: Script;
+}
+
+const base64 = v.pipe(v.string(), v.base64(), v.nonEmpty(), v.transform(fromBase64));
+const isSame = (one: Bytes, other: Bytes | undefined) => toBase64(one) === toBase64(other ?? new Uint8Array());
+
+export const certificates = (bank: BankState): Routes => {
+  const addOrder = (customer: Customer, certificate: Bytes, isTls: boolean): CertificateOrder => {
+    const script = bank.certificateScripts.shift() ?? {};
+    const order = { id: crypto.randomUUID(), customer, certificate, isTls, script };
+    bank.certificateOrders.push(order);
+    return order;
+  };
+  const orderOf = (customer: Customer, id: string): CertificateOrder =>
+    bank.certificateOrders.find((order) => order.customer === customer && order.id === id) ??
+    refuse('not_found', 'Запрос на сертификат не найден');
+  /** Whether the order is settled; each question brings it nearer. */
+  const isReady = ({ script }: CertificateOrder) => {
+    if (!script.polls) return true;
+    script.polls -= 1;
+    return false;
+  };
+  const trustFiles = async () => {
+    const { root, revocationList, encryption } = await bank.authority();
+    return [
+      { uuid: 'root', type: 'CER', name: 'root.cer', bytes: root },
+      { uuid: 'revoked', type: 'CRL', name: 'revoked.crl', bytes: revocationList },
+      { uuid: 'encryption', type: 'CER', name: 'ko.cer', bytes: encryption },
+    ];
+  };
+
+  return {
+    'POST /issue/getSubject': withBody(v.strictObject({ isTls: v.boolean() }), ({ isTls }, { customer }) => ({
+      subject: isTls
+        ? `C=RU, O=${customer.id}, L=CBDCTLS, OU=OU`
+        : `C=RU, L=CBDC, GN=Пользователь ПлЦР, O=${customer.participantId}, CN=Банк, OU=${customer.walletId}`,
+    })),
+
+    'POST /issue/createCertificate': withBody(
+      v.union([
+        v.strictObject({ certRequestB64: base64, ...walletIdentity, requestGuid: v.nullable(v.string()) }),
+        v.strictObject({ certRequestB64: base64, fingerprint: v.string(), isTls: v.literal(true) }),
+      ]),
+      async (sent, { customer }) => {
+        const isTls = 'isTls' in sent;
+        if (!isTls && (sent.walletId !== customer.walletId || sent.participantId !== customer.participantId))
+          refuse('L018', 'Счет цифрового рубля не принадлежит клиенту');
+        const { issue, root, revocationList } = await bank.authority();
+        const certificate = await issue(sent.certRequestB64).catch(() => refuse('I004', 'Неверный запрос'));
+        if ((await fingerprint(new x509.X509Certificate(certificate).publicKey)) !== sent.fingerprint)
+          refuse('I004', 'Запрос относится к другому ключу');
+        const order = addOrder(customer, certificate, isTls);
+        if (order.script.refusal) refuse('I004', order.script.refusal);
+        if (order.script.polls) return { guid: order.id };
+        const result = toBase64(certificate);
+        if (!isTls) return { id: order.id, result };
+        return { result, rootCerts: [toBase64(root)], crls: [toBase64(revocationList)] };
+      },
+    ),
+    'POST /issue/getCreatedCertificate': withBody(
+      v.strictObject({ guid: v.string(), isTls: v.optional(v.boolean()) }),
+      async ({ guid }, { customer }) => {
+        const order = orderOf(customer, guid);
+        if (!isReady(order)) return order.isTls ? {} : null;
+        const result = toBase64(order.certificate);
+        if (order.isTls) return { result };
+        const files = (await trustFiles()).filter(({ uuid }) => uuid !== 'encryption');
+        const listOf = (kind: string) =>
+          files
+            .filter(({ type }) => type === kind)
+            .map(({ type, name, bytes }) => ({ type, name, contentBase64: toBase64(bytes) }));
+        return { result, id: order.id, certList: listOf('CER'), crlList: listOf('CRL') };
+      },
+    ),
+    // From now on signatures are checked against this one.
+    'POST /issue/sendCertificate': withBody(
+      v.strictObject({
+        certRequestB64: base64,
+        ...walletIdentity,
+        oldCertificateUcId: v.nullable(v.string()),
+        certificateUcId: v.nullable(v.string()),
+      }),
+      ({ certRequestB64: bytes, certificateUcId: id, oldCertificateUcId: _, ...identity }, { customer }) => {
+        const order = bank.certificateOrders.find(
+          (each) => each.customer === customer && !each.isTls && isSame(each.certificate, bytes),
+        );
+        if (!order || (id !== null && id !== order.id)) refuse('I012', 'Сертификат выдан не этому клиенту');
+        const wallet = walletOf(bank, customer);
+        wallet.certificate = { id, fingerprint: identity.fingerprint, bytes };
+        const { participantId, walletId } = customer;
+        return { certificateB64: toBase64(bytes), participantId, walletId, walletStatus: wallet.status };
+      },
+    ),
+
+    'POST /cbr_pm/revokeCertWallet': withBody(
+      v.strictObject({ certificateUcId: v.nullable(v.string()), data: base64 }),
+      ({ data }, { customer }) => {
+        if (!isSame(data, walletOf(bank, customer).certificate?.bytes)) refuse('I012', 'Сертификат не действует');
+        return addOrder(customer, data, false).id;
+      },
+    ),
+    'POST /cbr_pm/certRevocationStatus': withBody(v.strictObject({ requestId: v.string() }), (sent, { customer }) => {
+      const order = orderOf(customer, sent.requestId);
+      const { polls, refusal } = order.script;
+      if (!isReady(order)) return { status: polls === 1 ? 'Approved' : 'New' };
+      if (refusal) return { status: 'Rejected' };
+      const wallet = walletOf(bank, customer);
+      if (isSame(order.certificate, wallet.certificate?.bytes)) wallet.certificate = null;
+      return { status: 'Completed' };
+    }),
+
+    'GET /cert/active_list': async () => (await trustFiles()).map(({ bytes: _, ...listed }) => listed),
+    'GET /cert/download': async ({ query }) => {
+      const found = (await trustFiles()).find(({ uuid }) => uuid === query.get('uuid'));
+      if (!found) return refuse('not_found', 'Файл не найден', { status: 404 });
+      return file(found.name, 'application/octet-stream', found.bytes);
+    },
+  };
+};

@@ -1,0 +1,142 @@
+// The digital-ruble platform's documents: small XML that the customer's key signs. The bank takes each back once, where
+// it belongs, and only as it was handed out.
+import * as v from 'valibot';
+import { fromBase64, toBase64 } from '~/host/bytes';
+import { type Bytes, verifyData, verifyDetached } from '~standin/sdk/keys';
+import { refuse } from './http';
+import type { BankState, Customer, Petition } from './state';
+import type { WalletChange } from './wallet_services';
+
+/** What a document of each kind is about. */
+interface Subjects {
+  walletInfo: null;
+  history: { startDate: string; endDate: string };
+  consents: null;
+  possibility: Petition;
+  model: Petition;
+  management: WalletChange;
+  managementModel: WalletChange;
+}
+type Kind = keyof Subjects;
+
+export interface PlatformDocument {
+  kind: Kind;
+  subject: Subjects[Kind];
+  customer: Customer;
+  xml: string;
+}
+
+/** What a body holds that brings a signed document. */
+export const signedDocument = {
+  signature: v.string(),
+  xml: v.string(),
+  requestId: v.string(),
+  messageId: v.string(),
+  // A device that never learnt its certificate's id sends none.
+  certUcId: v.nullable(v.string()),
+};
+type SignedDocument = v.InferOutput<v.ObjectSchema<typeof signedDocument, undefined>>;
+
+/** Gives the document as it goes out, in base64. One with a record wants the record signed as well. */
+export function issueDocument<K extends Kind>(
+  bank: BankState,
+  customer: Customer,
+  kind: K,
+  subject: Subjects[K],
+  { details = {}, withRecord = false }: { details?: Record<string, unknown>; withRecord?: boolean } = {},
+): string {
+  const messageId = crypto.randomUUID();
+  const xml = writeXml({ messageId, kind, customer, details, withRecord });
+  bank.documents.set(messageId, { kind, subject, customer, xml });
+  return toBase64(new TextEncoder().encode(xml));
+}
+
+/** The documents about a petition can't be signed any more: it was changed, or goes its way anew. */
+export function withdrawDocuments(bank: BankState, petition: Petition): void {
+  for (const [messageId, { subject }] of bank.documents) if (subject === petition) bank.documents.delete(messageId);
+}
+
+/** Refuses whatever isn't the document as it was handed out, signed by the wallet's key; tells what it is about. */
+export async function takeDocument<K extends Kind>(
+  bank: BankState,
+  customer: Customer,
+  kind: K,
+  sent: SignedDocument,
+): Promise<Subjects[K]> {
+  const certificate = bank.wallets.find((wallet) => wallet.customer === customer)?.certificate;
+  if (!certificate || (sent.certUcId !== null && sent.certUcId !== certificate.id))
+    refuse('I012', 'Сертификат не действует');
+
+  const bytes = await openEnvelope(bank, sent.xml).catch(() => refuse('I001', 'Документ не расшифрован'));
+  const xml = new TextDecoder().decode(bytes);
+  const messageId = elementOf(xml, 'MsgId');
+  if (messageId !== sent.messageId || elementOf(xml, 'OprId') !== sent.requestId)
+    refuse('I002', 'Идентификаторы запроса и документа не совпадают');
+
+  const issued = bank.documents.get(messageId);
+  if (issued?.customer !== customer || issued.kind !== kind) return refuse('L030', 'Документ устарел');
+  const digest = elementOf(xml, 'Sgn');
+  if (xml !== withDigest(issued.xml, digest, certificate.fingerprint)) refuse('I003', 'Документ изменен');
+  const record = elementOf(xml, 'Rcrd');
+  const isSigned =
+    (await verifyDetached(bytes, decode(sent.signature), certificate.bytes)) &&
+    (!record || (await verifyData(decode(record), decode(digest), certificate.bytes)));
+  if (!isSigned) refuse('I012', 'Подпись неверна');
+  // Unless a second one like it was quicker.
+  if (!bank.documents.delete(messageId)) refuse('L030', 'Документ устарел');
+  return issued.subject as Subjects[K];
+}
+
+/** Encrypted for the bank: the document's length in four bytes, the lowest first, and the document as a zlib stream. */
+async function openEnvelope(bank: BankState, text: string): Promise<Bytes> {
+  const { decrypt } = await bank.authority();
+  const content = await decrypt(fromBase64(text));
+  const unpacked = new Blob([content.subarray(4)]).stream().pipeThrough(new DecompressionStream('deflate'));
+  const bytes = new Uint8Array(await new Response(unpacked).arrayBuffer());
+  if (new DataView(content.buffer).getUint32(0, true) !== bytes.length) throw new Error('The length is wrong');
+  return bytes;
+}
+
+/** The document with the two elements that the wallet puts in; one without a record stays as it is. */
+function withDigest(xml: string, digest: string, fingerprint: string): string {
+  const key = toBase64(Uint8Array.from(fingerprint.match(/../g) ?? [], (byte) => Number.parseInt(byte, 16)));
+  return xml
+    .replace('</Rcrd>', `</Rcrd><Sgn>${digest}</Sgn>`)
+    .replace('</DLDgst>', `</DLDgst><FngrPrt>${key}</FngrPrt>`);
+}
+
+/** Empty when there is none. */
+const elementOf = (xml: string, name: string): string => new RegExp(`<${name}>(.*?)</${name}>`).exec(xml)?.[1] ?? '';
+
+function decode(text: string): Bytes {
+  try {
+    return fromBase64(text);
+  } catch {
+    return refuse('I001', 'Это не base64');
+  }
+}
+
+interface Content {
+  messageId: string;
+  kind: Kind;
+  customer: Customer;
+  details: Record<string, unknown>;
+  withRecord: boolean;
+}
+
+function writeXml({ messageId, kind, customer, details, withRecord }: Content): string {
+  const fields = { PrtcpntId: customer.participantId, WltId: customer.walletId, Nm: customer.name, ...details };
+  const body = Object.entries(fields)
+    .map(([name, value]) => `<${name}>${escapeXml(String(value ?? ''))}</${name}>`)
+    .join('');
+  const record = `<DLDgst><Rcrd>${toBase64(new TextEncoder().encode(body))}</Rcrd></DLDgst>`;
+  return [
+    '<?xml version="1.0" encoding="UTF-8"?>',
+    `<Msg kind="${kind}">`,
+    `<Hdr><MsgId>${messageId}</MsgId><OprId>${crypto.randomUUID()}</OprId></Hdr>`,
+    `<Body>${body}</Body>${withRecord ? record : ''}`,
+    '</Msg>',
+  ].join('\n');
+}
+
+const escapeXml = (text: string) => text.replace(/&/g, '&amp;').replace(/</g, '&lt;').replace(/>/g, '&gt;');

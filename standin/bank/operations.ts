@@ -1,0 +1,100 @@
+// A wallet's operations as the platform tells them: the history, and archives of longer periods. They are the payments
+// that were carried out.
+import * as v from 'valibot';
+import { dateTimeSecondsToTimeZone, localDateFormat } from '~/ravel_app/date_utils/date_format';
+import { signedDocument, takeDocument } from './documents';
+import { refuse } from './http';
+import { notify } from './notifications';
+import { typeOf } from './petitions';
+import { type Routes, withBody } from './route';
+import type { BankState, Petition, Wallet } from './state';
+import { walletOf } from './wallets';
+
+export const operations = (bank: BankState): Routes => ({
+  'POST /cbr_pm/getWalletHistory': withBody(v.strictObject(signedDocument), async (sent, { customer }) => {
+    const { startDate, endDate } = await takeDocument(bank, customer, 'history', sent);
+    const wallet = walletOf(bank, customer);
+    return {
+      id: customer.walletId,
+      amount: wallet.kopecks / 100,
+      totalAmount: wallet.kopecks / 100,
+      currency: 'RUB',
+      status: wallet.status,
+      operation: operationsOf(bank, wallet, startDate, endDate),
+    };
+  }),
+
+  // The document asks for one day more than is named here. The archive is ready at once, and a notification leads to it.
+  'POST /operations-archive/send': withBody(
+    v.strictObject({ ...signedDocument, startDate: v.string(), endDate: v.string() }),
+    async ({ startDate, endDate, ...sent }, { customer }) => {
+      const asked = await takeDocument(bank, customer, 'history', sent);
+      if (asked.startDate !== startDate || asked.endDate !== dayAfter(endDate))
+        refuse('invalid', 'Период отличается от подписанного', { field: 'endDate' });
+      const id = ++bank.lastId;
+      bank.archives.push({ id, wallet: walletOf(bank, customer), startDate, endDate });
+      const link = `<a href="/cbr_pm/archive_operations/${id}">Открыть</a>`;
+      notify(bank, customer, 'История операций готова', `За период с ${startDate} по ${endDate}. ${link}`);
+      return { success: true };
+    },
+  ),
+  'POST /operations-archive/list': withBody(v.strictObject({ archiveId: v.number() }), ({ archiveId }, { customer }) => {
+    const archive = bank.archives.find(({ id, wallet }) => id === archiveId && wallet.customer === customer);
+    if (!archive) return refuse('not_found', 'Архив не найден', { status: 404 });
+    const { wallet, startDate, endDate } = archive;
+    const sumFrom = (day: string) =>
+      operationsOf(bank, wallet, day, '9999').reduce((sum, { amount }) => sum + Math.round(amount * 100), 0);
+    return {
+      list: operationsOf(bank, wallet, startDate, dayAfter(endDate)),
+      startDate,
+      endDate,
+      openingBalance: (wallet.kopecks - sumFrom(startDate)) / 100,
+      outgoingBalance: (wallet.kopecks - sumFrom(dayAfter(endDate))) / 100,
+    };
+  }),
+});
+
+function dayAfter(day: string): string {
+  const date = localDateFormat.parse(day) ?? refuse('invalid', 'Неверная дата');
+  date.setDate(date.getDate() + 1);
+  return localDateFormat.format(date);
+}
+
+/** From the first day on, and before the last; the oldest comes first. */
+function operationsOf(bank: BankState, wallet: Wallet, startDate: string, endDate: string) {
+  return bank.petitions.flatMap((petition) => {
+    const { signedAt, type, fields } = petition;
+    const { operationType } = typeOf(bank, type);
+    const { walletId } = wallet.customer;
+    const isIncoming = fields.get('payeeWalletId') === walletId;
+    if (!signedAt || !operationType || !(isIncoming || fields.get('walletId') === walletId)) return [];
+    const day = localDateFormat.format(signedAt);
+    if (day < startDate || day >= endDate) return [];
+    return [
+      {
+        amount: Number(fields.get('amount')) * (isIncoming ? 1 : -1),
+        dateTime: dateTimeSecondsToTimeZone.format(signedAt),
+        currency: 'RUB',
+        operationType,
+        operationId: fields.get('operationId'),
+        purpose: fields.get('purpose'),
+        ...(operationType !== 'BUY' && counterparty(bank, petition, isIncoming)),
+      },
+    ];
+  });
+}
+
+function counterparty(bank: BankState, { customer, fields }: Petition, isIncoming: boolean) {
+  const other = bank.wallets.find((wallet) =>
+    isIncoming ? wallet.customer === customer : wallet.customer.walletId === fields.get('payeeWalletId'),
+  );
+  return {
+    counterpartyName: other?.customer.name,
+    counterpartyId: other?.customer.walletId,
+    counterpartyAccount: other?.number,
+    counterpartyInn: other?.customer.requisites?.inn,
+    counterpartyKpp: other?.customer.requisites?.kpp,
+    counterpartyOgrn: other?.customer.requisites?.ogrn,
+    counterpartyBankName: 'Банк',
+  };
+}

@@ -1,0 +1,84 @@
+// How a payment comes to its signatures on the digital-ruble platform: what it allows, the fraud check, and the document
+// that the customer's key signs. Only then does the bank send a one-time code.
+import * as v from 'valibot';
+import { issueDocument, signedDocument, takeDocument, withdrawDocuments } from './documents';
+import { refuse } from './http';
+import { checkUnsigned, findPetition, typeOf } from './petitions';
+import { type Routes, withBody } from './route';
+import type { BankState, Customer, Petition } from './state';
+
+const named = { petitionId: v.string(), itemCode: v.string() };
+
+export const payments = (bank: BankState): Routes => {
+  const unsigned = (customer: Customer, { petitionId, itemCode }: { petitionId: string; itemCode: string }) => {
+    const petition = findPetition(bank, customer, petitionId, itemCode);
+    checkUnsigned(petition);
+    return petition;
+  };
+  /** Asked at each step, since the balance or a wallet's state may have changed. */
+  const prepare = (petition: Petition) => typeOf(bank, petition.type).prepare(petition, bank);
+  const details = ({ type, fields }: Petition) => ({
+    Tp: type,
+    Amt: fields.get('amount'),
+    Purp: fields.get('purpose'),
+    PyeeNm: fields.get('payeeName'),
+  });
+
+  return {
+    'POST /petition/getPossibility': withBody(v.strictObject(named), (sent, { customer }) => {
+      const petition = unsigned(customer, sent);
+      prepare(petition);
+      withdrawDocuments(bank, petition);
+      petition.approval.isSigned = false;
+      return issueDocument(bank, customer, 'possibility', petition, { details: details(petition) });
+    }),
+
+    // An answer other than "GOOD" stays until the customer has said what to do; an empty one counts as none.
+    'POST /petition/fraudCheck': withBody(v.strictObject(named), (sent, { customer }) => {
+      const { approval } = unsigned(customer, sent);
+      approval.fraud = bank.fraudAnswers.shift() ?? (approval.fraud || 'GOOD');
+      return approval.fraud;
+    }),
+    'POST /petition/fraudAcknowledge': withBody(
+      v.strictObject({ ...named, acceptOperation: v.boolean() }),
+      ({ acceptOperation, ...sent }, { customer }) => {
+        const { approval } = unsigned(customer, sent);
+        if (approval.fraud !== 'SUSPECT') refuse('L005', 'Операция не вызывает подозрений');
+        approval.fraud = acceptOperation ? null : 'REJECTED';
+        return { success: true };
+      },
+    ),
+
+    // The sign page names no petition when it was opened by itself.
+    'POST /petition/sendPossibility': withBody(
+      v.strictObject({ ...named, ...signedDocument }),
+      async ({ petitionId, itemCode, ...sent }, { customer }) => {
+        const petition = await takeDocument(bank, customer, 'possibility', sent);
+        if (petition.type !== itemCode || (petitionId && petitionId !== String(petition.id)))
+          refuse('PETITION_NOT_FOUND', 'Документ платформы относится к другой операции');
+        if (petition.approval.fraud !== 'GOOD' && petition.approval.fraud !== '')
+          refuse('FRAUD_REJECTED_IGNORE', 'Операция не прошла антифрод-проверку');
+        prepare(petition);
+        const withRecord = typeOf(bank, petition.type).platform !== 'withoutDigest';
+        return issueDocument(bank, customer, 'model', petition, { details: details(petition), withRecord });
+      },
+    ),
+    'POST /petition/walletSignModel': withBody(
+      v.strictObject({ ...named, ...signedDocument }),
+      async ({ petitionId, itemCode, ...sent }, { customer }) => {
+        const petition = unsigned(customer, { petitionId, itemCode });
+        if ((await takeDocument(bank, customer, 'model', sent)) !== petition)
+          refuse('PETITION_NOT_FOUND', 'Документ платформы относится к другой операции');
+        prepare(petition);
+        petition.approval = { fraud: null, isSigned: true };
+        return petition.id;
+      },
+    ),
+  };
+};
+
+/** Refuses a payment that the platform hasn't let pass to its end. */
+export function checkApproval(bank: BankState, { type, approval }: Petition): void {
+  if (typeOf(bank, type).platform && !(approval.isSigned && approval.fraud === 'GOOD'))
+    refuse('not_approved', 'Операция не подписана на платформе цифрового рубля');
+}

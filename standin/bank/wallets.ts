@@ -1,0 +1,55 @@
+// A customer's wallet on the digital-ruble platform: whose it is, what its state allows, and what the bank tells of it.
+import * as v from 'valibot';
+import { dateTimeToShortText } from '~/ravel_app/date_utils/date_format';
+import { refuse } from './http';
+import type { BankState, Customer, Wallet } from './state';
+
+/** By these the wallet names itself. */
+export const walletIdentity = { fingerprint: v.string(), walletId: v.string(), participantId: v.string() };
+
+export const walletOf = (bank: BankState, customer: Customer): Wallet =>
+  bank.wallets.find((wallet) => wallet.customer === customer) ?? refuse('L018', 'У клиента нет счета цифрового рубля');
+
+/** The customer's wallet, if that is the one the request names. */
+export function ownWallet(
+  bank: BankState,
+  customer: Customer,
+  named: { fingerprint: string; participantId: string; walletId?: string },
+): Wallet {
+  const own = walletOf(bank, customer);
+  const { walletId = customer.walletId, participantId, fingerprint } = named;
+  const isOwn = walletId === customer.walletId && participantId === customer.participantId;
+  // Without a certificate the bank knows no key.
+  if (!isOwn || (own.certificate && own.certificate.fingerprint !== fingerprint))
+    refuse('L018', 'Счет цифрового рубля не принадлежит клиенту');
+  return own;
+}
+
+/** For payments: refuses a wallet from which no money can go. */
+export function checkActive({ status, restrictions }: Wallet): void {
+  if (status === 'CLSD') refuse('D011', 'Счет цифрового рубля закрыт', { field: 'payerWalletNumber' });
+  if (status !== 'ACTV') refuse('D010', 'Счет цифрового рубля заблокирован');
+  if (restrictions.length) refuse('D063', 'На счет наложены ограничения', { field: 'payerWalletNumber' });
+}
+
+const states = { ACTV: 'open', BLCK: 'blocked', SUSP: 'blocked', CLSD: 'close' };
+
+/** The wallet as the module reads it, and keeps it between its starts. */
+export function describeWallet({ customer, number, kopecks, status, certificate, restrictions }: Wallet) {
+  const balance = kopecks / 100;
+  const blockedBalance = restrictions.reduce((sum, { amount = 0 }) => sum + amount, 0);
+  return {
+    id: customer.walletId,
+    number: customer.walletId,
+    account: number,
+    currency: 'RUB',
+    balance,
+    availableBalance: Math.max(0, kopecks - Math.round(blockedBalance * 100)) / 100,
+    blockedBalance,
+    hasBlockage: restrictions.length > 0,
+    state: states[status],
+    certificate: certificate !== null,
+    actualDateTime: dateTimeToShortText.format(new Date()),
+    agreementDate: '2026-01-15',
+  };
+}

@@ -1,0 +1,47 @@
+// The host's side of the module: what the bank's app does for it on a phone, done by this page and the development
+// server.
+
+import type { HostWire } from '~/host/host_port';
+import { serveFileOpener } from '../host/files_channel';
+import { relayHttp } from '../host/http_channel';
+import { serveFiles } from '../host/http_files';
+import { MemoryHost } from '../host/memory_host';
+import { serveSms } from '../host/sms_channel';
+import { serveSecureStorage } from '../host/storage_channel';
+
+export type Login = { sessionId: string; endpoint: string };
+export type Owner = 'person' | 'company';
+
+/** Signs the customer in at the bank, as the app's own login does. */
+export async function login(owner: Owner): Promise<Login> {
+  return (await fetch(`/host/login/${owner}`)).json();
+}
+
+/** What the phone keeps for the module, customer by customer, until this page is loaded anew. */
+const phones = new Map<Owner, { preferences: Map<string, unknown>; secrets: Map<string, string | null> }>();
+
+export function startHost(wire: HostWire, owner: Owner, theme: string): MemoryHost {
+  const phone = phones.get(owner) ?? { preferences: new Map(), secrets: new Map() };
+  phones.set(owner, phone);
+  phone.preferences.set('currentTheme', theme);
+  const host = new MemoryHost(wire, { preferences: phone.preferences });
+  relayHttp(host, '/host/http');
+  serveSecureStorage(host, phone.secrets);
+  const files = new Map<string, Uint8Array>();
+  serveFiles(host, files);
+  serveFileOpener(host, (path) => openFile(path, files.get(path)));
+  host.on('trusted_certificates', () => []);
+  host.on('cbrpm', async (method, args) =>
+    (await fetch('/host/cbrpm', { method: 'POST', body: JSON.stringify({ method, args }) })).json(),
+  );
+  const deliver = serveSms(host);
+  import.meta.hot?.on('sms', ({ text }) => deliver(text));
+  return host;
+}
+
+function openFile(path: string, bytes: Uint8Array | undefined): number {
+  if (!bytes) return -2;
+  const type = path.endsWith('.pdf') ? 'application/pdf' : 'text/plain';
+  window.open(URL.createObjectURL(new Blob([new Uint8Array(bytes)], { type })));
+  return 0;
+}

@@ -1,0 +1,36 @@
+// The page that `npm run bench` measures: the whole module with a host in memory, opening and closing one small page.
+import { render } from 'preact';
+import { HostPort } from '~/host/host_port';
+import { Platform } from '~/host/platform';
+import { Injector } from '~/ravel_app/injector/injector';
+import { NavigatorKey } from '~/ravel_app/router/navigator_key';
+import { TolmoApp } from '~/vesk_fl/tolmo_app';
+import '~/tolmo/main.css';
+import { memoryHost } from '../host/memory_host';
+import { addSampleModule } from '../sample/sample_module';
+
+declare global {
+  interface Window {
+    bench: { open(): Promise<void>; close(): Promise<void> };
+  }
+}
+
+const { tolmoHost } = memoryHost();
+const port = new HostPort(tolmoHost);
+const platform = new Platform(port);
+await platform.open();
+addSampleModule();
+render(<TolmoApp port={port} platform={platform} />, document.body);
+
+window.bench = {
+  async open() {
+    const navigator = Injector.get(NavigatorKey).currentState;
+    const route = await navigator.routeFor('sample/page/Анна');
+    navigator.push(route);
+    await route.arrival;
+  },
+  async close() {
+    Injector.get(NavigatorKey).currentState.pop();
+    await new Promise((resolve) => setTimeout(resolve));
+  },
+};
