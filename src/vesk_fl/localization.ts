@@ -27,6 +27,9 @@ export const localizationData: Table = {
     title: 'Подтверждение',
     btnConfirm: 'Подтвердить',
     btnCancel: 'Отмена',
+    btnClose: 'Закрыть',
+    checking: 'Операция проверяется',
+    failed: 'Не удалось подтвердить. Повторите операцию позже',
     smsOtp: {
       message: 'На указанный вами номер {phone} было выслано SMS-сообщение с кодом',
       codeLabel: 'Введите код подтверждения',
@@ -36,6 +39,17 @@ export const localizationData: Table = {
     },
     none: { title: 'Операция не требует подписания' },
   },
+  confirmOperation: {
+    codeLabel: 'Пожалуйста, введите SMS-код',
+    error: {
+      notConfirm: 'Код неверный или устарел',
+      responseTimeout: 'Банк не выполнил операцию. Повторите её позже',
+      // This key begins with a Cyrillic letter.
+      сonfirmationNotReceived:
+        'Банк ещё не сообщил, выполнена ли она. Окно можно закрыть: результат появится в истории. Не повторяйте операцию.',
+    },
+  },
+  confirmSms: { codeLabel: 'Введите код полностью' },
   errors: { 'otpCode.invalid': 'Введите код' },
   wallet_access_contract_appName: 'Мобильное приложение ВЕСК',
   wallet_access_contract_bankName: 'ПАО КБ «ВЕСК»',

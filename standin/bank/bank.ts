@@ -3,18 +3,24 @@
 import { HostError } from '~/host/host_port';
 import type { HttpReply } from '~/morvel_core/http/host_http';
 import type { HttpHandler } from '~standin/host/http_channel';
+import { type Authority, createAuthority } from '~standin/sdk/authority';
+import { certificates } from './certificates';
 import { customers, logout } from './customers';
 import { files, jsonFiles } from './files';
 import { type BankRequest, errorList, file, json, page, Refusal, Reply, refuse, type ServerError } from './http';
+import { notifications } from './notifications';
+import { operations } from './operations';
+import { payments } from './payments';
 import { pdf } from './pdf';
 import { type PetitionType, petitionTypes } from './petition_types';
-import { jsonDialect, petitionActions, petitions, restDialect } from './petitions';
+import { agreements, jsonDialect, petitionActions, petitions, restDialect } from './petitions';
 import { qrCodes } from './qr_codes';
-import { type Call, parseJson, type Routes } from './route';
+import { type Call, parseJson, type Routes, under } from './route';
 import { seed } from './seed';
-import { checkToken, giveToken, type Session, Sessions } from './sessions';
+import { checkCustomerHash, checkToken, giveToken, type Session, Sessions } from './sessions';
 import { signing } from './signing';
-import type { BankState, Petition, SigningScript, Sms } from './state';
+import type { BankState, Petition, Script, Sms, Wallet, WalletStatus } from './state';
+import { walletServices } from './wallet_services';
 
 /** What becomes of a request. Its parts can be joined: a late reply can also be lost. */
 export interface Fault {
@@ -43,8 +49,21 @@ export interface BankOptions {
   petitionTypes?: Record<string, PetitionType>;
 }
 
+/** Here the wallet's own TLS channel arrives, and nothing else. */
+export const tlsBase = '/wallet_fl';
 /** The services lie under each of these alike. */
-const bases = ['/api', '/wallet'];
+const bases = ['/api', '/wallet', '/fl-dc-core', tlsBase];
+const services = [
+  agreements,
+  certificates,
+  customers,
+  files,
+  notifications,
+  operations,
+  payments,
+  qrCodes,
+  walletServices,
+];
 
 export class Bank {
   readonly state: BankState;
@@ -53,6 +72,7 @@ export class Bank {
   private readonly received: Received[] = [];
   private readonly faults = new Map<string, Fault[]>();
   private failingHandshakes = 0;
+  private ownAuthority: Promise<Authority> | undefined;
 
   constructor({ sendSms = () => {}, petitionTypes: more = {} }: BankOptions = {}) {
     this.state = {
@@ -61,12 +81,22 @@ export class Bank {
       petitions: [],
       files: [],
       signingScripts: [],
+      certificateScripts: [],
+      fraudAnswers: [],
+      documents: new Map(),
+      notifications: [],
+      archives: [],
+      certificateOrders: [],
+      authority: () => {
+        this.ownAuthority ??= createAuthority();
+        return this.ownAuthority;
+      },
       lastId: 0,
       codesSent: 0,
       sendSms,
     };
     const topics: Routes[] = [logout(this.sessions), petitionActions(this.state), jsonFiles(this.state)];
-    for (const base of bases) topics.push(customers(this.state, base), files(this.state, base), qrCodes(base));
+    for (const base of bases) for (const service of services) topics.push(under(base, service(this.state)));
     for (const dialect of [jsonDialect, ...bases.map(restDialect)])
       topics.push(petitions(this.state, dialect), signing(this.state, dialect));
     this.routes = new Map(topics.flatMap(Object.entries));
@@ -104,6 +134,18 @@ export class Bank {
     return this.received.filter((each) => each.path === path);
   }
 
+  /** By its id on the platform. What a test changes in it holds from the next request on. */
+  wallet(id: string): Wallet {
+    const wallet = this.state.wallets.find(({ customer }) => customer.walletId === id);
+    if (!wallet) throw new Error(`The platform has no wallet ${id}`);
+    return wallet;
+  }
+
+  /** As when it is blocked from elsewhere; suspended wallets and closed ones are made in the same way. */
+  blockWallet(id: string, status: WalletStatus = 'BLCK'): void {
+    this.wallet(id).status = status;
+  }
+
   /** The documents of this type that were signed and carried out. */
   signed(type: string): Petition[] {
     return this.state.petitions.filter((petition) => petition.type === type && petition.state === 'SIGNED');
@@ -119,8 +161,18 @@ export class Bank {
   }
 
   /** For the next document that gets its right code; without a script it is final at once. */
-  scriptSigning(script: SigningScript): void {
+  scriptSigning(script: Script): void {
     this.state.signingScripts.push({ ...script });
+  }
+
+  /** For the next certificate that is ordered or revoked; without a script that is done at once. */
+  scriptCertificate(script: Script): void {
+    this.state.certificateScripts.push({ ...script });
+  }
+
+  /** The answers to the next fraud checks: "GOOD", which is the usual one, "SUSPECT", or any other. */
+  scriptFraud(...answers: string[]): void {
+    this.state.fraudAnswers.push(...answers);
   }
 
   /** One request on a connection of its own, made as the host makes it for the module. */
@@ -138,8 +190,11 @@ export class Bank {
     return false;
   }
 
-  /** A request on a connection that stands. Of a reply that is cut only half may be sent before the connection is broken. */
-  async answer(request: BankRequest): Promise<HttpReply & { isCut?: true }> {
+  /**
+   * A request on a connection that stands, perhaps that of the wallet's own TLS channel. Of a reply that is cut only half
+   * may be sent before the connection is broken.
+   */
+  async answer(request: BankRequest, isTlsChannel = false): Promise<HttpReply & { isCut?: true }> {
     const { method } = request;
     const { pathname: path, searchParams: query } = new URL(request.url, 'https://bank.invalid');
     const headers = new Headers(request.headers.map(({ name, value }) => [name, value]));
@@ -149,7 +204,7 @@ export class Bank {
 
     const session = this.sessions.of(headers);
     let reply: HttpReply = done
-      ? await this.handle(method, path, session, { query, headers, body: new Uint8Array(body ?? []) })
+      ? await this.handle(method, path, session, { query, headers, body: new Uint8Array(body ?? []) }, isTlsChannel)
       : page(502);
     if (errors) reply = errorList(errors, status);
     else if (status) reply = page(status);
@@ -157,7 +212,7 @@ export class Bank {
     if (late) await new Promise((resolve) => setTimeout(resolve, late));
     if (lost === 'whole') return new Promise(() => {});
     if (lost === 'half') return { ...reply, isCut: true };
-    return session ? giveToken(session, headers, reply) : reply;
+    return session && !isTlsChannel ? giveToken(session, headers, reply) : reply;
   }
 
   private async handle(
@@ -165,13 +220,15 @@ export class Bank {
     path: string,
     session: Session | undefined,
     request: Omit<Call, 'session' | 'customer'>,
+    isTlsChannel: boolean,
   ): Promise<HttpReply> {
     if (method === 'GET' && path === '/public/rates.pdf') return file('rates.pdf', 'application/pdf', pdf(['Rates']));
     try {
       if (!session) return refuse('not_authorized', 'Сессия завершена', { status: 401 });
-      checkToken(session, method, request.headers);
+      if (isTlsChannel) await checkCustomerHash(session, request.headers);
+      else checkToken(session, method, request.headers);
       const run = this.routes.get(`${method} ${path}`);
-      if (!run) return page(404);
+      if (!run || path.startsWith(`${tlsBase}/`) !== isTlsChannel) return page(404);
       const value = await run({ ...request, session, customer: session.customer });
       return value instanceof Reply ? value : json(value);
     } catch (error) {

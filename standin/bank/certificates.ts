@@ -6,32 +6,33 @@ import * as v from 'valibot';
 import { fromBase64, toBase64 } from '~/host/bytes';
 import { type Bytes, fingerprint } from '~standin/sdk/keys';
 import { file, refuse } from './http';
-import { type Routes, withBody, withoutBody } from './route';
+import { type Routes, withBody } from './route';
 import type { BankState, Customer, Script } from './state';
-import { ownWallet, walletIdentity, walletOf } from './wallets';
+import { walletIdentity, walletOf } from './wallets';
 
-/** For a new certificate, or for the revocation of one that is in use. */
+/** For a certificate of one of the customer's keys, or for the revocation of the wallet's. */
 export interface CertificateOrder {
   id: string;
+  kind: 'wallet' | 'tls' | 'revocation';
   customer: Customer;
   certificate: Bytes;
-  isTls: boolean;
+  fingerprint: string;
   script: Script;
 }
 
 const base64 = v.pipe(v.string(), v.base64(), v.nonEmpty(), v.transform(fromBase64));
-const isSame = (one: Bytes, other: Bytes | undefined) => toBase64(one) === toBase64(other ?? new Uint8Array());
+const isSame = (one: Bytes, other: Bytes) => toBase64(one) === toBase64(other);
 
 export const certificates = (bank: BankState): Routes => {
-  const addOrder = (customer: Customer, certificate: Bytes, isTls: boolean): CertificateOrder => {
-    const script = bank.certificateScripts.shift() ?? {};
-    const order = { id: crypto.randomUUID(), customer, certificate, isTls, script };
+  const addOrder = (asked: Omit<CertificateOrder, 'id' | 'script'>): CertificateOrder => {
+    const order = { ...asked, id: crypto.randomUUID(), script: bank.certificateScripts.shift() ?? {} };
     bank.certificateOrders.push(order);
     return order;
   };
-  const orderOf = (customer: Customer, id: string): CertificateOrder =>
-    bank.certificateOrders.find((order) => order.customer === customer && order.id === id) ??
-    refuse('not_found', 'Запрос на сертификат не найден');
+  const orderOf = (customer: Customer, id: string, isRevocation: boolean): CertificateOrder =>
+    bank.certificateOrders.find(
+      (order) => order.customer === customer && order.id === id && (order.kind === 'revocation') === isRevocation,
+    ) ?? refuse('not_found', 'Запрос не найден');
   /** Whether the order is settled; each question brings it nearer. */
   const isReady = ({ script }: CertificateOrder) => {
     if (!script.polls) return true;
@@ -60,28 +61,32 @@ export const certificates = (bank: BankState): Routes => {
         v.strictObject({ certRequestB64: base64, fingerprint: v.string(), isTls: v.literal(true) }),
       ]),
       async (sent, { customer }) => {
-        const isTls = 'isTls' in sent;
-        if (!isTls && (sent.walletId !== customer.walletId || sent.participantId !== customer.participantId))
+        const kind = 'isTls' in sent ? 'tls' : 'wallet';
+        if (
+          'walletId' in sent &&
+          (sent.walletId !== customer.walletId || sent.participantId !== customer.participantId)
+        )
           refuse('L018', 'Счет цифрового рубля не принадлежит клиенту');
         const { issue, root, revocationList } = await bank.authority();
         const certificate = await issue(sent.certRequestB64).catch(() => refuse('I004', 'Неверный запрос'));
         if ((await fingerprint(new x509.X509Certificate(certificate).publicKey)) !== sent.fingerprint)
           refuse('I004', 'Запрос относится к другому ключу');
-        const order = addOrder(customer, certificate, isTls);
+        const order = addOrder({ kind, customer, certificate, fingerprint: sent.fingerprint });
         if (order.script.refusal) refuse('I004', order.script.refusal);
         if (order.script.polls) return { guid: order.id };
         const result = toBase64(certificate);
-        if (!isTls) return { id: order.id, result };
+        if (kind === 'wallet') return { id: order.id, result };
         return { result, rootCerts: [toBase64(root)], crls: [toBase64(revocationList)] };
       },
     ),
     'POST /issue/getCreatedCertificate': withBody(
       v.strictObject({ guid: v.string(), isTls: v.optional(v.boolean()) }),
       async ({ guid }, { customer }) => {
-        const order = orderOf(customer, guid);
-        if (!isReady(order)) return order.isTls ? {} : null;
+        const order = orderOf(customer, guid, false);
+        const isTls = order.kind === 'tls';
+        if (!isReady(order)) return isTls ? {} : null;
         const result = toBase64(order.certificate);
-        if (order.isTls) return { result };
+        if (isTls) return { result };
         const files = (await trustFiles()).filter(({ uuid }) => uuid !== 'encryption');
         const listOf = (kind: string) =>
           files
@@ -98,14 +103,16 @@ export const certificates = (bank: BankState): Routes => {
         oldCertificateUcId: v.nullable(v.string()),
         certificateUcId: v.nullable(v.string()),
       }),
-      ({ certRequestB64: bytes, certificateUcId: id, oldCertificateUcId: _, ...identity }, { customer }) => {
+      ({ certRequestB64: bytes, certificateUcId: id, fingerprint, participantId, walletId }, { customer }) => {
         const order = bank.certificateOrders.find(
-          (each) => each.customer === customer && !each.isTls && isSame(each.certificate, bytes),
+          (each) => each.customer === customer && each.kind === 'wallet' && isSame(each.certificate, bytes),
         );
-        if (!order || (id !== null && id !== order.id)) refuse('I012', 'Сертификат выдан не этому клиенту');
+        if (order?.fingerprint !== fingerprint || (id !== null && id !== order.id))
+          refuse('I012', 'Сертификат выдан не этому клиенту');
+        if (walletId !== customer.walletId || participantId !== customer.participantId)
+          refuse('L018', 'Счет цифрового рубля не принадлежит клиенту');
         const wallet = walletOf(bank, customer);
-        wallet.certificate = { id, fingerprint: identity.fingerprint, bytes };
-        const { participantId, walletId } = customer;
+        wallet.certificate = { id, fingerprint, bytes };
         return { certificateB64: toBase64(bytes), participantId, walletId, walletStatus: wallet.status };
       },
     ),
@@ -113,17 +120,19 @@ export const certificates = (bank: BankState): Routes => {
     'POST /cbr_pm/revokeCertWallet': withBody(
       v.strictObject({ certificateUcId: v.nullable(v.string()), data: base64 }),
       ({ data }, { customer }) => {
-        if (!isSame(data, walletOf(bank, customer).certificate?.bytes)) refuse('I012', 'Сертификат не действует');
-        return addOrder(customer, data, false).id;
+        const { certificate } = walletOf(bank, customer);
+        if (!certificate || !isSame(data, certificate.bytes)) return refuse('I012', 'Сертификат не действует');
+        const { bytes, fingerprint } = certificate;
+        return addOrder({ kind: 'revocation', customer, certificate: bytes, fingerprint }).id;
       },
     ),
     'POST /cbr_pm/certRevocationStatus': withBody(v.strictObject({ requestId: v.string() }), (sent, { customer }) => {
-      const order = orderOf(customer, sent.requestId);
+      const order = orderOf(customer, sent.requestId, true);
       const { polls, refusal } = order.script;
       if (!isReady(order)) return { status: polls === 1 ? 'Approved' : 'New' };
       if (refusal) return { status: 'Rejected' };
       const wallet = walletOf(bank, customer);
-      if (isSame(order.certificate, wallet.certificate?.bytes)) wallet.certificate = null;
+      if (wallet.certificate?.bytes === order.certificate) wallet.certificate = null;
       return { status: 'Completed' };
     }),
 

@@ -4,8 +4,8 @@ import { type Routes, withBody } from './route';
 import type { Sessions } from './sessions';
 import type { BankState } from './state';
 
-export const customers = (bank: BankState, base: string): Routes => ({
-  [`GET ${base}/customer/getCustomer`]: withBody(
+export const customers = (bank: BankState): Routes => ({
+  'GET /customer/getCustomer': withBody(
     v.strictObject({ applicationType: v.nullable(v.string()) }),
     (_, { customer: { id, name, requisites } }) => [
       {
@@ -19,7 +19,7 @@ export const customers = (bank: BankState, base: string): Routes => ({
     ],
   ),
 
-  [`GET ${base}/product/list`]: withBody(v.strictObject({ hideInvisible: v.boolean() }), (_, { customer }) =>
+  'GET /product/list': withBody(v.strictObject({ hideInvisible: v.boolean() }), (_, { customer }) =>
     customer.products.map((product) => {
       const account = bank.accounts.get(product.number ?? '');
       if (!account) return product;

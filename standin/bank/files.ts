@@ -3,9 +3,9 @@ import { file, refuse } from './http';
 import type { Handler, Routes } from './route';
 import type { BankState } from './state';
 
-export const files = (bank: BankState, base: string): Routes => ({
-  [`POST ${base}/attachment/upload`]: upload(bank, 'uuid'),
-  [`GET ${base}/cbr_pm/order_report/download`]: download(bank),
+export const files = (bank: BankState): Routes => ({
+  'POST /attachment/upload': upload(bank, 'uuid'),
+  'GET /cbr_pm/order_report/download': download(bank),
 });
 
 export const jsonFiles = (bank: BankState): Routes => ({

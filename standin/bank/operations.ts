@@ -38,20 +38,23 @@ export const operations = (bank: BankState): Routes => ({
       return { success: true };
     },
   ),
-  'POST /operations-archive/list': withBody(v.strictObject({ archiveId: v.number() }), ({ archiveId }, { customer }) => {
-    const archive = bank.archives.find(({ id, wallet }) => id === archiveId && wallet.customer === customer);
-    if (!archive) return refuse('not_found', 'Архив не найден', { status: 404 });
-    const { wallet, startDate, endDate } = archive;
-    const sumFrom = (day: string) =>
-      operationsOf(bank, wallet, day, '9999').reduce((sum, { amount }) => sum + Math.round(amount * 100), 0);
-    return {
-      list: operationsOf(bank, wallet, startDate, dayAfter(endDate)),
-      startDate,
-      endDate,
-      openingBalance: (wallet.kopecks - sumFrom(startDate)) / 100,
-      outgoingBalance: (wallet.kopecks - sumFrom(dayAfter(endDate))) / 100,
-    };
-  }),
+  'POST /operations-archive/list': withBody(
+    v.strictObject({ archiveId: v.number() }),
+    ({ archiveId }, { customer }) => {
+      const archive = bank.archives.find(({ id, wallet }) => id === archiveId && wallet.customer === customer);
+      if (!archive) return refuse('not_found', 'Архив не найден', { status: 404 });
+      const { wallet, startDate, endDate } = archive;
+      const sumFrom = (day: string) =>
+        operationsOf(bank, wallet, day, '9999').reduce((sum, { amount }) => sum + Math.round(amount * 100), 0);
+      return {
+        list: operationsOf(bank, wallet, startDate, dayAfter(endDate)),
+        startDate,
+        endDate,
+        openingBalance: (wallet.kopecks - sumFrom(startDate)) / 100,
+        outgoingBalance: (wallet.kopecks - sumFrom(dayAfter(endDate))) / 100,
+      };
+    },
+  ),
 });
 
 function dayAfter(day: string): string {

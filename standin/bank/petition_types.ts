@@ -37,6 +37,8 @@ const transferBetweenWallets = {
 };
 
 export const petitionTypes: Record<string, PetitionType> = {
+  wallet_agreement: { name: 'Договор счета цифрового рубля', prepare: () => () => {} },
+
   wallet_replenishment: {
     name: 'Пополнение счета цифрового рубля',
     platform: 'withoutDigest',

@@ -4,7 +4,7 @@ import * as v from 'valibot';
 import { withdrawDocuments } from './documents';
 import { file, refuse } from './http';
 import { pdf } from './pdf';
-import { type Routes, withBody } from './route';
+import { type Routes, withBody, withoutBody } from './route';
 import type { BankState, Customer, Petition, PetitionState } from './state';
 
 export interface Dialect {
@@ -113,14 +113,7 @@ export const petitions = (bank: BankState, dialect: Dialect): Routes => ({
 
   [`POST ${dialect.paths.info}`]: withBody(
     v.strictObject({ itemCode: v.string(), petitionId: optionalText, linkedId: optionalText, ...dialect.infoKeys }),
-    ({ itemCode, petitionId, linkedId }, { customer }) => {
-      const typeName = typeOf(bank, itemCode).name;
-      const known = petitionId ?? linkedId;
-      if (known === null) return { typeName };
-      const petition = findPetition(bank, customer, known, itemCode);
-      const fields = dialect.writeFields([...petition.fields, ['type', itemCode]]);
-      return petitionId === null ? { typeName, fields } : { typeName, fields, ...details(bank, petition) };
-    },
+    (sent, { customer }) => infoOf(bank, customer, dialect, sent),
   ),
 
   [`POST ${dialect.paths.save}`]: withBody(
@@ -151,18 +144,54 @@ export const petitions = (bank: BankState, dialect: Dialect): Routes => ({
         return known ?? refuse('attachment_not_found', `Файл не загружен: ${name}`);
       });
       type.prepare({ customer, fields }, bank);
-      // Whatever was signed, and whatever code was sent, it was for the document as it stood then.
-      const approval = { fraud: null, isSigned: false };
-      const draft = { fields, attachments, state: 'NEW' as const, stateInfo: null, signing: null, approval };
-      if (saved) {
-        withdrawDocuments(bank, saved);
-        return dialect.writeSaved(Object.assign(saved, draft).id);
-      }
-      const id = ++bank.lastId;
-      bank.petitions.push({ id, type: body.itemCode, customer, created: new Date(), signedAt: null, ...draft });
-      return dialect.writeSaved(id);
+      if (!saved) return dialect.writeSaved(addPetition(bank, customer, body.itemCode, fields, attachments).id);
+      withdrawDocuments(bank, saved);
+      return dialect.writeSaved(Object.assign(saved, draftOf(fields, attachments)).id);
     },
   ),
+});
+
+/** The agreement with which a wallet is opened has its own way in. */
+export const agreements = (bank: BankState): Routes => ({
+  'POST /issue/submit': withoutBody(
+    ({ customer }) => addPetition(bank, customer, 'wallet_agreement', new Map(), []).id,
+  ),
+  'POST /issue/info': withBody(v.strictObject({ petitionId: optionalText }), ({ petitionId }, { customer }) =>
+    infoOf(bank, customer, restDialect(''), { itemCode: 'wallet_agreement', petitionId, linkedId: null }),
+  ),
+});
+
+function infoOf(
+  bank: BankState,
+  customer: Customer,
+  { writeFields }: Dialect,
+  { itemCode, petitionId, linkedId }: { itemCode: string; petitionId: string | null; linkedId: string | null },
+) {
+  const typeName = typeOf(bank, itemCode).name;
+  const known = petitionId ?? linkedId;
+  if (known === null) return { typeName };
+  const petition = findPetition(bank, customer, known, itemCode);
+  const fields = writeFields([...petition.fields, ['type', itemCode]]);
+  return petitionId === null ? { typeName, fields } : { typeName, fields, ...details(bank, petition) };
+}
+
+type Content = [fields: Petition['fields'], attachments: Petition['attachments']];
+
+function addPetition(bank: BankState, customer: Customer, type: string, ...content: Content): Petition {
+  const id = ++bank.lastId;
+  const petition = { id, type, customer, created: new Date(), signedAt: null, ...draftOf(...content) };
+  bank.petitions.push(petition);
+  return petition;
+}
+
+/** Whatever was signed, and whatever code was sent, it was for the document as it stood then. */
+const draftOf = (...[fields, attachments]: Content) => ({
+  fields,
+  attachments,
+  state: 'NEW' as const,
+  stateInfo: null,
+  signing: null,
+  approval: { fraud: null, isSigned: false },
 });
 
 const action = v.strictObject({ id, operationType: v.string() });

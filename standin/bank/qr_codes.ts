@@ -31,8 +31,8 @@ const codes = new Map(
   ].map((code) => [`https://qr.example/${code.qrcId}`, code]),
 );
 
-export const qrCodes = (base: string): Routes => ({
-  [`POST ${base}/sbp/get_qr_data`]: withBody(
+export const qrCodes = (): Routes => ({
+  'POST /sbp/get_qr_data': withBody(
     v.strictObject({ qrcText: v.string() }),
     ({ qrcText }) => codes.get(qrcText) ?? refuse('qr_not_found', 'QR-код не найден'),
   ),

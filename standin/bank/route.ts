@@ -18,6 +18,10 @@ export type Handler = (call: Call) => unknown;
 /** By method and path: "POST /wallet/petition/save". */
 export type Routes = Record<string, Handler>;
 
+/** The same routes under a further address. */
+export const under = (base: string, routes: Routes): Routes =>
+  Object.fromEntries(Object.entries(routes).map(([name, handler]) => [name.replace(' ', ` ${base}`), handler]));
+
 /** A handler that gets a JSON body of this form and no other. */
 export const withBody =
   <T>(schema: v.GenericSchema<unknown, T>, run: (body: T, call: Call) => unknown): Handler =>

@@ -1,6 +1,6 @@
-// The bank stand-in's customers: the two whose keys the SDK stand-in holds, and a company for them to pay.
+// The bank stand-in's customers: the two whose keys the SDK stand-in can hold, and a person and a company to pay.
 import { company, person } from '~standin/sdk/seed';
-import type { Account, Customer } from './state';
+import type { Account, Customer, Wallet } from './state';
 
 export const personId = 1001;
 export const companyId = 2002;
@@ -25,7 +25,7 @@ const account = (customerId: number, id: number, number: string, ownerName: stri
 });
 
 /** Made anew for each bank, since a test may change them. */
-export function seed(): { customers: Customer[]; accounts: Map<string, Account> } {
+export function seed(): { customers: Customer[]; accounts: Map<string, Account>; wallets: Wallet[] } {
   const ivanov: Customer = {
     id: personId,
     name: person.name,
@@ -101,15 +101,36 @@ export function seed(): { customers: Customer[]; accounts: Map<string, Account> 
     requisites: { ogrn: '1037700000030', inn: '7700000030', kpp: '770001001' },
     products: [],
   };
-  const money: [number: string, customer: Customer, kopecks: number, isWallet: boolean][] = [
-    ['40817810000001234567', ivanov, 1_500_50, false],
-    ['40702810000002000001', romashka, 250_000_00, false],
-    ['40901810000000001001', ivanov, 1_000_00, true],
-    ['40901810000000002002', romashka, 50_000_00, true],
-    ['40901810000000003003', vasilek, 0, true],
+  const petrova: Customer = {
+    id: 4004,
+    name: 'Петрова Анна Сергеевна',
+    participantId: 'g.ru.cbrdc.prt.ind.4004',
+    walletId: '4070100000000004004',
+    phone: '+79004004004',
+    products: [],
+  };
+  const accounts: Account[] = [
+    { number: '40817810000001234567', customer: ivanov, kopecks: 1_500_50 },
+    { number: '40702810000002000001', customer: romashka, kopecks: 250_000_00 },
+  ];
+  const wallet = (number: string, customer: Customer, kopecks: number): Wallet => ({
+    number,
+    customer,
+    kopecks,
+    status: 'ACTV',
+    certificate: null,
+    restrictions: [],
+    consents: [],
+  });
+  const wallets = [
+    wallet('40901810000000001001', ivanov, 1_000_00),
+    wallet('40901810000000002002', romashka, 50_000_00),
+    wallet('40901810000000003003', vasilek, 0),
+    wallet('40901810000000004004', petrova, 0),
   ];
   return {
-    customers: [ivanov, romashka, vasilek],
-    accounts: new Map(money.map(([number, customer, kopecks, isWallet]) => [number, { customer, kopecks, isWallet }])),
+    customers: [ivanov, romashka, vasilek, petrova],
+    accounts: new Map([...accounts, ...wallets].map((account) => [account.number, account])),
+    wallets,
   };
 }

@@ -44,6 +44,13 @@ export function checkToken(session: Session, method: string, headers: Headers): 
     refuse('xsrf', 'Запрос отклонен', { status: 403 });
 }
 
+/** On the wallet's own TLS channel the customer is named once more: by the SHA-1 of the id, as 40 digits. */
+export async function checkCustomerHash({ customer }: Session, headers: Headers): Promise<void> {
+  const digest = await crypto.subtle.digest('SHA-1', new TextEncoder().encode(String(customer.id)));
+  const hash = Array.from(new Uint8Array(digest), (byte) => byte.toString(16).padStart(2, '0')).join('');
+  if ((headers.get('customerhash') ?? hash) !== hash) refuse('customer_hash', 'Запрос отклонен', { status: 403 });
+}
+
 /** Brings the token with every reply until it comes back, since clients don't take the cookies of all replies. */
 export function giveToken(session: Session, headers: Headers, reply: HttpReply): HttpReply {
   if (hasToken(session, headers)) return reply;

@@ -110,4 +110,6 @@ function carryOut(bank: BankState, petition: Petition, { script }: Signing): voi
   typeOf(bank, petition.type).prepare(petition, bank)();
   petition.fields.set('operationId', crypto.randomUUID());
   Object.assign(petition, { state: 'SIGNED', stateInfo: null, signedAt: new Date() });
+  const { platform, name } = typeOf(bank, petition.type);
+  if (platform) notify(bank, petition.customer, name, `Операция на сумму ${petition.fields.get('amount')} ₽ выполнена`);
 }

@@ -23,78 +23,78 @@ function checkChange(wallet: Wallet, change: WalletChange): void {
 const day = v.pipe(v.string(), v.isoDate());
 
 export const walletServices = (bank: BankState): Routes => ({
-    // With a period it is a request for the history.
-    'POST /cbr_pm/getXmlWalletInfo': withBody(
-      v.union([
-        v.strictObject(walletIdentity),
-        v.strictObject({
-          ...walletIdentity,
-          startDate: day,
-          endDate: day,
-          closedWalletIds: v.nullable(v.array(v.string())),
-        }),
-      ]),
-      (sent, { customer }) => {
-        if (ownWallet(bank, customer, sent).status === 'CLSD') refuse('WALLET_CLOSED', 'Счет цифрового рубля закрыт');
-        if (!('startDate' in sent)) return issueDocument(bank, customer, 'walletInfo', null);
-        const { startDate, endDate } = sent;
-        return issueDocument(bank, customer, 'history', { startDate, endDate }, { details: { startDate, endDate } });
-      },
-    ),
-    'POST /cbr_pm/getWalletInfo': withBody(v.strictObject(signedDocument), async (sent, { customer }) => {
-      await takeDocument(bank, customer, 'walletInfo', sent);
-      return describeWallet(walletOf(bank, customer));
-    }),
-    'POST /cbr_pm/getDbWalletState': withoutBody(({ customer }) => ({ status: walletOf(bank, customer).status })),
-    'POST /cbr_pm/getBankWalletState': withoutBody(({ customer }) => ({ status: walletOf(bank, customer).status })),
+  // With a period it is a request for the history.
+  'POST /cbr_pm/getXmlWalletInfo': withBody(
+    v.union([
+      v.strictObject(walletIdentity),
+      v.strictObject({
+        ...walletIdentity,
+        startDate: day,
+        endDate: day,
+        closedWalletIds: v.nullable(v.array(v.string())),
+      }),
+    ]),
+    (sent, { customer }) => {
+      if (ownWallet(bank, customer, sent).status === 'CLSD') refuse('WALLET_CLOSED', 'Счет цифрового рубля закрыт');
+      if (!('startDate' in sent)) return issueDocument(bank, customer, 'walletInfo', null);
+      const { startDate, endDate } = sent;
+      return issueDocument(bank, customer, 'history', { startDate, endDate }, { details: { startDate, endDate } });
+    },
+  ),
+  'POST /cbr_pm/getWalletInfo': withBody(v.strictObject(signedDocument), async (sent, { customer }) => {
+    await takeDocument(bank, customer, 'walletInfo', sent);
+    return describeWallet(walletOf(bank, customer));
+  }),
+  'POST /cbr_pm/getDbWalletState': withoutBody(({ customer }) => ({ status: walletOf(bank, customer).status })),
+  'POST /cbr_pm/getBankWalletState': withoutBody(({ customer }) => ({ status: walletOf(bank, customer).status })),
 
-    'POST /cbr_pm/getXmlWalletManagmentPossibility': withBody(
-      v.strictObject({ ...walletIdentity, newWalletStatus: v.picklist(['BLOCK', 'ACTIVE', 'CLOSE']) }),
-      ({ newWalletStatus, ...identity }, { customer }) => {
-        checkChange(ownWallet(bank, customer, identity), newWalletStatus);
-        return issueDocument(bank, customer, 'management', newWalletStatus, { details: { newWalletStatus } });
-      },
-    ),
-    'POST /cbr_pm/walletManagmentToModelTranslation': withBody(
-      v.strictObject(signedDocument),
-      async (sent, { customer }) => {
-        const change = await takeDocument(bank, customer, 'management', sent);
-        checkChange(walletOf(bank, customer), change);
-        return issueDocument(bank, customer, 'managementModel', change, { details: { change }, withRecord: true });
-      },
-    ),
-    // Whatever the change is.
-    'POST /cbr_pm/blockWallet': withBody(v.strictObject(signedDocument), async (sent, { customer }) => {
-      const change = await takeDocument(bank, customer, 'managementModel', sent);
-      const wallet = walletOf(bank, customer);
-      checkChange(wallet, change);
-      wallet.status = changes[change].to;
+  'POST /cbr_pm/getXmlWalletManagmentPossibility': withBody(
+    v.strictObject({ ...walletIdentity, newWalletStatus: v.picklist(['BLOCK', 'ACTIVE', 'CLOSE']) }),
+    ({ newWalletStatus, ...identity }, { customer }) => {
+      checkChange(ownWallet(bank, customer, identity), newWalletStatus);
+      return issueDocument(bank, customer, 'management', newWalletStatus, { details: { newWalletStatus } });
+    },
+  ),
+  'POST /cbr_pm/walletManagmentToModelTranslation': withBody(
+    v.strictObject(signedDocument),
+    async (sent, { customer }) => {
+      const change = await takeDocument(bank, customer, 'management', sent);
+      checkChange(walletOf(bank, customer), change);
+      return issueDocument(bank, customer, 'managementModel', change, { details: { change }, withRecord: true });
+    },
+  ),
+  // Whatever the change is.
+  'POST /cbr_pm/blockWallet': withBody(v.strictObject(signedDocument), async (sent, { customer }) => {
+    const change = await takeDocument(bank, customer, 'managementModel', sent);
+    const wallet = walletOf(bank, customer);
+    checkChange(wallet, change);
+    wallet.status = changes[change].to;
+    return { success: true };
+  }),
+  // The wallet lives on, but this bank takes no more signatures for it.
+  'POST /cbr_pm/terminateAccess': withBody(
+    v.strictObject({ participantId: v.string() }),
+    ({ participantId }, { customer }) => {
+      if (participantId !== customer.participantId) refuse('L018', 'Участник платформы не найден');
+      walletOf(bank, customer).certificate = null;
       return { success: true };
-    }),
-    // The wallet lives on, but this bank takes no more signatures for it.
-    'POST /cbr_pm/terminateAccess': withBody(
-      v.strictObject({ participantId: v.string() }),
-      ({ participantId }, { customer }) => {
-        if (participantId !== customer.participantId) refuse('L018', 'Участник платформы не найден');
-        walletOf(bank, customer).certificate = null;
-        return { success: true };
-      },
-    ),
+    },
+  ),
 
-    'POST /restrictions/all': withBody(v.strictObject({}), (_, { customer }) => ({
-      restrictions: walletOf(bank, customer).restrictions,
-    })),
+  'POST /restrictions/all': withBody(v.strictObject({}), (_, { customer }) => ({
+    restrictions: walletOf(bank, customer).restrictions,
+  })),
 
-    'POST /client_auth/available_auth': withBody(v.strictObject({}), () => ['C2BS', 'B2CR', 'C2BL', 'BAHR', 'C2BT']),
-    'POST /client_auth/possibility_list': withBody(
-      v.strictObject({ fingerprint: v.string(), participantId: v.string() }),
-      (sent, { customer }) => {
-        ownWallet(bank, customer, sent);
-        return issueDocument(bank, customer, 'consents', null);
-      },
-    ),
-    'POST /client_auth/list': withBody(v.strictObject(signedDocument), async (sent, { customer }) => {
-      await takeDocument(bank, customer, 'consents', sent);
-      return walletOf(bank, customer).consents;
-    }),
+  'POST /client_auth/available_auth': withBody(v.strictObject({}), () => ['C2BS', 'B2CR', 'C2BL', 'BAHR', 'C2BT']),
+  'POST /client_auth/possibility_list': withBody(
+    v.strictObject({ fingerprint: v.string(), participantId: v.string() }),
+    (sent, { customer }) => {
+      ownWallet(bank, customer, sent);
+      return issueDocument(bank, customer, 'consents', null);
+    },
+  ),
+  'POST /client_auth/list': withBody(v.strictObject(signedDocument), async (sent, { customer }) => {
+    await takeDocument(bank, customer, 'consents', sent);
+    return walletOf(bank, customer).consents;
+  }),
 });

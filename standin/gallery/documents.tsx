@@ -4,7 +4,7 @@ import { CollapsedBlock, InputBlock, Title, ViewBlock, WidgetBlock } from '~/mor
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import { DialogLayout } from '~/morvel_widgets/layout/dialog_layout';
 import { LayoutBottomSheet } from '~/morvel_widgets/layout/layout_bottom_sheet';
-import { PageLayout } from '~/morvel_widgets/layout/page_layout';
+import { simpleLayout } from '~/morvel_widgets/layout/page_layout';
 import { NotFoundInfo } from '~/morvel_widgets/list_parts/not_found_info';
 import { ShadowSide } from '~/morvel_widgets/list_parts/shadow_side';
 import { SwitchIconStream } from '~/morvel_widgets/status_icons/switch_icon_stream';
@@ -33,13 +33,14 @@ class Titled extends State<{ title: string; children: ComponentChildren }> {
   }
 }
 
-const page = (title: string, content: ComponentChildren) => (
-  <RouterLayout data={{}}>
-    <PageLayout variant="simple" withTitle>
-      <Titled title={title}>{content}</Titled>
-    </PageLayout>
-  </RouterLayout>
+/** A screen for what fills one. */
+const screen = (content: ComponentChildren) => (
+  <div style={{ display: 'flex', flexDirection: 'column', height: '640px', background: 'rgb(0 0 0 / 54%)' }}>
+    <RouterLayout data={{}}>{content}</RouterLayout>
+  </div>
 );
+const page = (title: string, content: ComponentChildren) =>
+  screen(simpleLayout(<Titled title={title}>{content}</Titled>));
 
 const buttons = (
   <>
@@ -56,8 +57,7 @@ const input = (name: string, label: string, value?: string) => (
 );
 const payer = new FormControl(true);
 
-/** Each fills the height that it is given. */
-export const documentPages: GalleryEntry[] = [
+export const documents: GalleryEntry[] = [
   {
     title: 'Просмотр документа',
     show: () =>
@@ -101,39 +101,36 @@ export const documentPages: GalleryEntry[] = [
   },
   {
     title: 'Диалог',
-    show: () => (
-      <DialogLayout title="Подтверждение">
-        <p>На указанный вами номер +7 (912) 345-67-89 было выслано SMS-сообщение с кодом</p>
-        <UiPinInput length={6} control={new FormControl('123')} />
-        <UiErrors />
-        <TimerWidget
-          workingText="Время действия кода:"
-          finishedText="Отправить повторно"
-          lifeTime={5}
-          onResend={() => true}
-        />
-        <UiButtons>{buttons}</UiButtons>
-      </DialogLayout>
-    ),
+    show: () =>
+      screen(
+        <DialogLayout title="Подтверждение">
+          <p>На указанный вами номер +7 (912) 345-67-89 было выслано SMS-сообщение с кодом</p>
+          <UiPinInput length={6} control={new FormControl('123')} />
+          <UiErrors />
+          <TimerWidget
+            workingText="Время действия кода:"
+            finishedText="Отправить повторно"
+            lifeTime={5}
+            onResend={() => true}
+          />
+          <UiButtons>{buttons}</UiButtons>
+        </DialogLayout>,
+      ),
   },
   {
     title: 'Лист снизу',
-    show: () => (
-      <div style={{ marginTop: 'auto' }}>
-        <RouterLayout data={{}}>
+    show: () =>
+      screen(
+        <div style={{ marginTop: 'auto' }}>
           <LayoutBottomSheet variant="walletBottomSheet">
             <Titled title="Внимание!">
               <p>Перевод цифровых рублей будет выполнен в течение ближайшего часа</p>
               <UiButtons>{buttons}</UiButtons>
             </Titled>
           </LayoutBottomSheet>
-        </RouterLayout>
-      </div>
-    ),
+        </div>,
+      ),
   },
-];
-
-export const documents: GalleryEntry[] = [
   {
     title: 'Текст с разметкой',
     show: () => (

@@ -7,8 +7,15 @@ import type { Product } from '~/morvel_core/product/product';
 import { ItemImage } from '~/ravel_app/controls/item_image/item_image';
 import { UiSelect } from '~/ravel_app/controls/ui_select/ui_select';
 import { UiTooltipWidget } from '~/ravel_app/controls/ui_tooltip/ui_tooltip_widget';
+import { EventService } from '~/ravel_app/event/event_service';
 import { FormControl } from '~/ravel_app/forms/form_control';
+import { Injector } from '~/ravel_app/injector/injector';
+import { VeskFlUiProductSelect } from '~/vesk_fl/widgets/ui_product_select/ui_product_select';
 import type { GalleryEntry } from './entry';
+
+// What the application provides; a gallery on its own has no services.
+Injector.rootProviders.set('UiProductSelect', VeskFlUiProductSelect);
+if (!Injector.find(EventService)) Injector.rootProviders.set(EventService, new EventService());
 
 type Status = { code: string; description: string };
 const statuses = new FormControl<readonly Status[]>([
@@ -54,7 +61,6 @@ const wallet = new CbrPm({
 });
 const closed = new CbrPm({
   ...wallet,
-  state: 'blocked',
   startDate: new Date(2024, 0, 9),
   endDate: new Date(2025, 1, 1),
 });

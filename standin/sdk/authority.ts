@@ -16,6 +16,8 @@ export interface Authority {
   encryption: Bytes;
   /** Issues a certificate for a PKCS #10 request; fails when the request isn't signed with the key it names. */
   issue(request: Bytes): Promise<Bytes>;
+  /** Whether this authority has issued the certificate. */
+  hasIssued(certificate: Bytes): Promise<boolean>;
   /** Opens what was encrypted for the `encryption` certificate. */
   decrypt(message: Bytes): Promise<Bytes>;
 }
@@ -81,6 +83,8 @@ export async function createAuthority(saved?: AuthorityKeys): Promise<Authority>
         new x509.KeyUsagesExtension(digitalSignature | keyAgreement, true),
       ]);
     },
+    hasIssued: (certificate) =>
+      new x509.X509Certificate(certificate).verify({ publicKey: keys.publicKey, signatureOnly: true }),
     decrypt: (message) => decrypt(message, own.encryption, encryption),
   };
 }

@@ -6,7 +6,7 @@ import { createAuthority } from './authority';
 import { type Bytes, encrypt, verifyData, verifyDetached } from './keys';
 import { createSdk, type Sdk, type TlsRequest } from './sdk';
 import { company, installKey, person } from './seed';
-import { SdkFailure, SdkStatus } from './status';
+import { SdkStatus } from './status';
 
 const text = (value: string): Bytes => new TextEncoder().encode(value);
 const wallet = { UUID: person.userId, KEY_TYPE: 1 };
@@ -136,15 +136,16 @@ test('it fails when told to, once for each time', async () => {
 test('a TLS request needs the installed key and carries its certificate', async () => {
   const sent: TlsRequest[] = [];
   const sdk = createSdk({
+    silence: 20,
     async send(request) {
       sent.push(request);
-      if (sent.length > 1) throw new SdkFailure(SdkStatus.timedOut);
+      if (sent.length > 1) return new Promise(() => {});
       return { statusCode: 200, headers: 'Content-Type: application/json', response: '{}' };
     },
   });
-  const { certificate } = await installKey(sdk, await createAuthority(), { ...person, password: undefined }, 2);
+  const { certificate } = await installKey(sdk, await createAuthority(), person, 2);
   const args = {
-    UUID: person.userId,
+    UUID: person.tlsUserId,
     KEY_TYPE: 2,
     PIN: null,
     request_url: 'https://gateway.example/wallet_fl/petition/info',

@@ -58,6 +58,8 @@ export interface SdkOptions {
   state?: SdkState;
   /** Carries "request" to the bank's gateway; throws an `SdkFailure` when the handshake fails or time runs out. */
   send?: (request: TlsRequest) => Promise<TlsReply>;
+  /** For so many milliseconds the gateway may stay silent. */
+  silence?: number;
 }
 
 /** The answer to the question for the fingerprint of no user: a device without a key. */
@@ -78,6 +80,7 @@ const method =
 
 export function createSdk(options: SdkOptions = {}): Sdk {
   const { state = { containers: [], trusted: [] }, send = async () => refuse('handshakeFailed') } = options;
+  const { silence = 60_000 } = options;
   const containers = new Containers(state.containers);
   const faults = new Map<string, SdkFault[]>();
 
@@ -175,13 +178,14 @@ export function createSdk(options: SdkOptions = {}): Sdk {
         },
         (args) => {
           const container = containers.unlocked(args.UUID, 2);
-          return send({
+          const reply = send({
             url: args.request_url,
             method: args.request_http_method,
             headers: args.request_headers,
             body: args.request_body ?? null,
             certificate: container.certificate ? certificateOf(container) : refuse('handshakeFailed'),
           });
+          return within(silence, reply);
         },
       ),
     }),
@@ -208,6 +212,15 @@ export function createSdk(options: SdkOptions = {}): Sdk {
       }
     },
   };
+}
+
+/** What comes too late is dropped. */
+function within<T>(milliseconds: number, reply: Promise<T>): Promise<T> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const end = new Promise<never>((_resolve, reject) => {
+    timer = setTimeout(() => reject(new SdkFailure(SdkStatus.timedOut)), milliseconds);
+  });
+  return Promise.race([reply, end]).finally(() => clearTimeout(timer));
 }
 
 function readable<T>(read: () => T): T {

@@ -7,8 +7,10 @@ import type { Sdk } from './sdk';
 export interface KeyOwner {
   /** Id of the key container; the wallet keeps it in its preferences. */
   userId: string;
-  /** Without one the SDK never asks for a password. */
+  /** Of the wallet's key. Without one the SDK never asks for it. */
   password?: string;
+  /** Id of the container with the key of the TLS channel, which has no password. */
+  tlsUserId: string;
   name: string;
   participantId: string;
   walletId: string;
@@ -18,6 +20,7 @@ export interface KeyOwner {
 export const person: KeyOwner = {
   userId: '5f0c1c5e-6f0b-4d0a-9a51-0d6f5a3c7e11',
   password: 'Wallet-1',
+  tlsUserId: '0b9f3d52-7c1a-4e6d-8a04-2f5e9c7d1b33',
   name: 'Иванов Иван Иванович',
   participantId: 'g.ru.cbrdc.prt.ind.1001',
   walletId: '4070100000000001001',
@@ -26,6 +29,7 @@ export const person: KeyOwner = {
 export const company: KeyOwner = {
   userId: 'c2a7d9f4-1b3e-4c58-8f60-7e9b2d4a6c22',
   password: 'Wallet-2',
+  tlsUserId: 'e47a1c80-93b5-4f2e-b6d1-5a0c8f3e7d44',
   name: 'ООО "Ромашка"',
   participantId: 'g.ru.cbrdc.prt.org.2002',
   walletId: '4070100000000002002',
@@ -48,15 +52,16 @@ export async function installKey(
     if (status !== 0) throw new Error(`${method}: status ${status}`);
     return payload;
   };
-  const user = { UUID: owner.userId, KEY_TYPE: keyType };
+  const isTls = keyType === 2;
+  const user = { UUID: isTls ? owner.tlsUserId : owner.userId, KEY_TYPE: keyType };
   await ask('cbrpm_cert_to_store', { CERT: authority.root, CERT_TYPE: 1 });
-  await ask('cbrpm_user_register', { ...user, PIN: owner.password });
+  await ask('cbrpm_user_register', { ...user, PIN: isTls ? null : owner.password });
   const request = await ask('cbrpm_user_certreq', {
     ...user,
     SUBJECT: `C=RU, L=CBDC, GN=Пользователь ПлЦР, O=${owner.participantId}, CN=Банк, OU=${owner.walletId}`,
     ALT_NAME_IN: owner.name,
     ALT_NAME_ORGANIZATION: '',
-    USAGE_OID: keyType === 2 ? '1.3.6.1.5.5.7.3.2' : '',
+    USAGE_OID: isTls ? '1.3.6.1.5.5.7.3.2' : '',
     TEMPLATE_OID: '',
   });
   const certificate = await authority.issue(request as Bytes);

@@ -13,6 +13,7 @@ export const SdkStatus = {
   certificateExpired: 0x800b0101 | 0,
 
   // To the wallet these are just failures with a number.
+  connectionBroken: 56,
   badData: 0x80090005 | 0,
   containerExists: 0x8009000f | 0,
   noContainer: 0x80090016 | 0,

@@ -33,7 +33,7 @@ export function calendarSheet(label: string, options: Options): Route<readonly D
   const route: Route<readonly Date[]> = new Route(() => <CalendarDouble {...options} onSelect={close} />, {
     look: 'sheet',
     barrier: 'transparent',
-    onBarrierTap: close,
+    onBarrierTap: () => close(),
     label,
   });
   return route;

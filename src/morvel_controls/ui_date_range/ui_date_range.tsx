@@ -33,25 +33,30 @@ export class UiDateRange extends UnSubscriber(L10n(State<Props>)) {
   override initState(): void {
     super.initState();
     for (const control of this.controls) {
-      this.subscriptions.add(control.valueChanges.subscribe(() => this.dateText.setValue(this.textOfDates())));
+      this.subscriptions.add(control.addChangeHandler(() => this.dateText.setValue(this.textOfDates())));
     }
   }
 
   build(): ComponentChildren {
     const { name, variant } = this.props;
     const theme = CascadeTheme.of(this, UiDateRangeTheme, this.props.theme);
+    const button = (
+      <button
+        type="button"
+        class={theme.iconOnly ? css.icon : css.cover}
+        style={UiDateRangeTheme.style(theme)}
+        aria-label={this.l10n('calendar.headerText')}
+        aria-haspopup="dialog"
+        onClick={this.open}
+      >
+        <Icon name="calendar" size={theme.iconOnly ? 22 : 24} />
+      </button>
+    );
+    if (theme.iconOnly) return button;
     return (
-      <div class={css.field} style={UiDateRangeTheme.style(theme)} onFocusOut={this.takeTyped}>
-        {!theme.iconOnly && <UiInput name={name} variant={variant} control={this.dateText} onTap={this.open} />}
-        <button
-          type="button"
-          class={theme.iconOnly ? css.icon : css.cover}
-          aria-label={this.l10n('calendar.headerText')}
-          aria-haspopup="dialog"
-          onClick={this.open}
-        >
-          <Icon name="calendar" size={theme.iconOnly ? 22 : 24} />
-        </button>
+      <div class={css.field} onFocusOut={this.takeTyped}>
+        <UiInput name={name} variant={variant} control={this.dateText} onTap={this.open} />
+        {button}
       </div>
     );
   }
@@ -66,15 +71,13 @@ export class UiDateRange extends UnSubscriber(L10n(State<Props>)) {
   }
 
   private readonly open = async (): Promise<void> => {
-    const [startDate, endDate, minDate, maxDate] = ['control', 'endDate', 'minDate', 'maxDate'].map(
-      (name) => this.props[name as 'control']?.value,
-    );
+    const { control, endDate, minDate, maxDate } = this.props;
     this.sheet = calendarSheet(this.l10n('calendar.headerText'), {
-      range: this.controls.length > 1,
-      startDate,
-      endDate,
-      minDate,
-      maxDate,
+      range: endDate !== undefined,
+      startDate: control.value,
+      endDate: endDate?.value,
+      minDate: minDate?.value,
+      maxDate: maxDate?.value,
     });
     const dates = await navigatorOf(this).push(this.sheet);
     if (dates) this.setDates(dates);

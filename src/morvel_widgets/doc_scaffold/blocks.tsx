@@ -51,7 +51,10 @@ export class ViewBlock extends State<ViewBlockProps> {
   }
 }
 
-/** Errors of the field `name` appear below the block; unset, it is that of the control in the block. */
+/**
+ * Below the block appear the errors of the field `name`, else of the control in the block, else those of the page that
+ * have no block of their own.
+ */
 type FieldProps = ThemeKey & Colspan & { showErrors?: boolean; children: ComponentChildren };
 
 type InputBlockProps = FieldProps & {

@@ -1,11 +1,12 @@
 // The bank's look of the controls, layouts and pages. Colours come from the palette of the mode in force.
-
 import { MorvelScaffoldTheme } from '~/morvel_widgets/layout/morvel_scaffold_theme';
 import type { ThemeEntry } from '~/ravel_app/themes/define_theme';
 import { ToastTheme } from '~/ravel_app/toast/toast_theme';
 import { buttonThemes } from './button_themes';
 import { calendarThemes } from './calendar_themes';
+import { documentThemes } from './document_themes';
 import { inputThemes } from './input_themes';
+import { selectThemes } from './select_themes';
 
 export const shellThemes: readonly ThemeEntry[] = [
   MorvelScaffoldTheme.with({
@@ -30,6 +31,8 @@ export const shellThemes: readonly ThemeEntry[] = [
     gravity: 'bottom',
   }),
   ...inputThemes,
+  ...selectThemes,
   ...buttonThemes,
   ...calendarThemes,
+  ...documentThemes,
 ];

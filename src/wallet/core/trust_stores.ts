@@ -9,22 +9,22 @@ import type { Config } from '~/ravel_app/config/config';
 import type { ProxyTlsApiClient } from './tls/proxy_tls_api_client';
 
 type TrustFile = {
-  /** A revocation list if it is no certificate. */
-  readonly isCertificate: boolean;
+  /** The SDK's number for the kind of certificate; a revocation list has none. */
+  readonly certificateType?: number | undefined;
   /** A file with a name is installed once for the life of the app, wherever it comes from. */
   readonly name?: string;
   readonly load: () => Uint8Array | Promise<Uint8Array>;
 };
 
 const activeFiles = v.array(v.object({ type: v.string(), uuid: v.string(), name: v.string() }));
-const assetList = v.nullish(v.array(v.string()), []);
-const certificateAssets = v.nullish(v.array(v.object({ fileName: v.string() })), []);
+const crlAssets = v.nullish(v.array(v.string()), []);
+const certificateAssets = v.nullish(v.array(v.object({ fileName: v.string(), type: v.number() })), []);
 
 const installedFiles = 'uploadFileList';
 const encryptionUserId = 'cr_ko';
 const encryptionFile = 'ko.cer';
-/** The SDK's store for the authorities' certificates. */
-const authorities = 1;
+/** The certificates of authorities. */
+export const authorityType = 1;
 
 export class TrustStores {
   private run: Promise<void> | undefined;
@@ -45,14 +45,15 @@ export class TrustStores {
   updateCertsAndCrls(): Promise<void> {
     // Only the call that started the run hears of its failure.
     if (this.run) return this.run.catch(() => {});
-    const again = () => {
-      this.run = undefined;
-    };
-    const filled = this.fill();
-    this.run = filled.then((isWhole) => {
-      if (!isWhole) again();
-    });
-    filled.catch(again);
+    this.run = this.fill().then(
+      (isWhole) => {
+        if (!isWhole) this.run = undefined;
+      },
+      (error) => {
+        this.run = undefined;
+        throw error;
+      },
+    );
     return this.run;
   }
 
@@ -70,12 +71,13 @@ export class TrustStores {
 
   /** Installs the files in their order. After a failure, which is only logged, it goes on or leaves out the rest. */
   async install(files: readonly TrustFile[], { goOn }: { goOn: boolean }): Promise<void> {
-    for (const { isCertificate, name, load } of files) {
+    for (const { certificateType, name, load } of files) {
       if (name !== undefined && this.installed.some((known) => lastSegment(known) === lastSegment(name))) continue;
       try {
         const bytes = await load();
         if (bytes.length === 0) continue;
-        await (isCertificate ? this.cbrPm.certToStore(bytes, authorities) : this.cbrPm.crlToStore(bytes));
+        if (certificateType === undefined) await this.cbrPm.crlToStore(bytes);
+        else await this.cbrPm.certToStore(bytes, certificateType);
         if (name !== undefined) this.platform.setPreference(installedFiles, [...this.installed, name]);
       } catch (error) {
         console.warn(`Файл не загружен ${name ?? ''}: ${error}`);
@@ -91,31 +93,30 @@ export class TrustStores {
 
   /** Tells whether the bank's list was to be had. */
   private async fill(): Promise<boolean> {
-    const asset = (name: string, isCertificate: boolean) => ({ isCertificate, name, load: () => loadAsset(name) });
-    const crls = v.parse(assetList, this.config.get('cbr_pm_crls'));
+    const crls = v.parse(crlAssets, this.config.get('cbr_pm_crls'));
     const certificates = v.parse(certificateAssets, this.config.get('cbr_pm_certs'));
-    await this.install(
-      crls.map((name) => asset(name, false)),
-      { goOn: false },
-    );
+    const crlFiles = crls.map((name) => ({ name, load: () => loadAsset(name) }));
+    await this.install(crlFiles, { goOn: false });
     const isWhole = await this.installRemoteCrls();
-    await this.install(
-      certificates.map(({ fileName }) => asset(fileName, true)),
-      { goOn: false },
-    );
+    const certificateFiles = certificates.map(({ fileName: name, type }) => {
+      return { name, certificateType: type, load: () => loadAsset(name) };
+    });
+    await this.install(certificateFiles, { goOn: false });
     return isWhole;
   }
 
   private async installRemoteCrls(): Promise<boolean> {
-    const files = await this.loadList();
-    const encryption = files?.find(({ name }) => name === encryptionFile);
+    const listed = await this.loadList();
+    if (!listed) return false;
+    const encryption = listed.find(({ name }) => name === encryptionFile);
+    const files = listed
+      .filter((file) => file !== encryption)
+      .map(({ type, name, uuid }) => {
+        return { name, certificateType: type === 'CER' ? authorityType : undefined, load: () => this.download(uuid) };
+      });
+    await this.install(files, { goOn: true });
     if (encryption) this.encryptionCertificate = await this.download(encryption.uuid);
-    const others = files?.filter((file) => file !== encryption) ?? [];
-    await this.install(
-      others.map(({ type, name, uuid }) => ({ isCertificate: type === 'CER', name, load: () => this.download(uuid) })),
-      { goOn: true },
-    );
-    return files !== undefined;
+    return true;
   }
 
   private async loadList(): Promise<v.InferOutput<typeof activeFiles> | undefined> {

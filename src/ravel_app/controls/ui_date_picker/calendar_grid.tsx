@@ -66,7 +66,7 @@ export function CalendarTitle({ view, grid, texts, paged, onChangeViewType }: Ti
   return (
     <span class={css.title}>
       {parts.map((part) => (
-        <button key={part} type="button" tabIndex={-1} onClick={() => onChangeViewType(part, date)}>
+        <button key={part} class={css.part} type="button" tabIndex={-1} onClick={() => onChangeViewType(part, date)}>
           {texts.cell(part, date)}
         </button>
       ))}

@@ -18,7 +18,7 @@ export function dateDialog(label: string, options: Omit<Props, 'onPicked'>): Rou
   const route: Route<Date> = new Route(() => <DateDialog {...options} onPicked={close} />, {
     look: 'fade',
     barrier: 'rgb(0 0 0 / 54%)',
-    onBarrierTap: close,
+    onBarrierTap: () => close(),
     label,
   });
   return route;

@@ -1,12 +1,14 @@
-// A date field of one line; a tap opens a dialog with a calendar.
+// A date field that looks like a select; a tap opens a dialog with a calendar.
 import type { ComponentChildren } from 'preact';
 import { FormController } from '~/ravel_app/controls/element/form_controller';
 import { FormElement } from '~/ravel_app/controls/element/form_element';
 import { fieldAttributes } from '~/ravel_app/controls/ui_label/field_attributes';
+import selectCss from '~/ravel_app/controls/ui_select/ui_select.module.css';
+import { UiSelectTheme } from '~/ravel_app/controls/ui_select/ui_select_theme';
 import { dateToText } from '~/ravel_app/date_utils/date_format';
 import type { FormControl } from '~/ravel_app/forms/form_control';
 import { Icon } from '~/ravel_app/icons/icon';
-import type { ThemeKey } from '~/ravel_app/themes/cascade_theme';
+import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { Route } from '~/toolkit/route';
 import { State } from '~/toolkit/state';
@@ -20,6 +22,7 @@ type Props = ThemeKey & {
   placeholder?: string;
 };
 
+const prompt = 'Выберите дату';
 const lastDate = new Date(2050, 0, 1);
 
 export class UiDatePicker extends FormController(FormElement(State<Props>)) {
@@ -27,22 +30,23 @@ export class UiDatePicker extends FormController(FormElement(State<Props>)) {
   private dialog: Route<Date> | undefined;
 
   build(): ComponentChildren {
-    const { placeholder = 'Выберите дату' } = this.props;
+    const { placeholder = prompt } = this.props;
     const { value } = this.controller;
+    const theme = CascadeTheme.of(this, UiSelectTheme, this.hasError && 'error');
     return (
-      // A combo box, since a plain button with a label wouldn't have its date read out.
       <button
         {...fieldAttributes(this, 'ui_date_picker')}
         ref={this.nodeRef}
+        class={`${css.field} ${value ? '' : selectCss.empty}`}
+        style={UiSelectTheme.style(theme)}
         type="button"
         role="combobox"
         aria-haspopup="dialog"
         aria-expanded={this.dialog !== undefined}
-        class={css.field}
         onClick={this.openDatePicker}
       >
-        <span class={value ? '' : css.placeholder}>{value ? dateToText.format(value) : placeholder}</span>
-        <Icon name="arrow_drop_down" size={20} />
+        <span class={selectCss.text}>{value ? dateToText.format(value) : placeholder}</span>
+        <Icon class={selectCss.icon} name="arrow_drop_down" size={20} />
       </button>
     );
   }
@@ -53,9 +57,9 @@ export class UiDatePicker extends FormController(FormElement(State<Props>)) {
   }
 
   private readonly openDatePicker = async (): Promise<void> => {
-    const { firstDate, placeholder = 'Выберите дату' } = this.props;
+    const { firstDate } = this.props;
     const { value } = this.controller;
-    this.dialog = dateDialog(placeholder, {
+    this.dialog = dateDialog(prompt, {
       bounds: { min: firstDate, max: lastDate },
       selected: value,
       displayedDate: new Date(Math.max(firstDate.getTime(), value?.getTime() ?? Date.now())),

@@ -30,7 +30,9 @@ export class UiPopup extends State<Props> {
 
   /** Without rows nothing opens. */
   show(): void {
-    if (this.open || this.props.rows().length === 0) return;
+    if (this.props.rows().length === 0) return;
+    if (this.closing) this.motion.animateTo(1, duration);
+    this.closing = false;
     this.open = true;
     this.redraw();
   }
@@ -39,7 +41,7 @@ export class UiPopup extends State<Props> {
     if (!this.open || this.closing) return;
     this.closing = true;
     await this.motion.animateTo(0, duration);
-    this.remove();
+    if (this.closing) this.remove();
   }
 
   toggle(): void {
@@ -133,9 +135,10 @@ export class UiPopup extends State<Props> {
   /** What the page can still scroll counts as room; it is then scrolled until the whole list is seen. */
   private isAbove(anchor: HTMLElement, list: HTMLElement): boolean {
     const area = nearest(this, ScrollArea);
-    const missing = anchor.getBoundingClientRect().bottom + list.offsetHeight - innerHeight;
+    const room = list.offsetHeight + 8;
+    const missing = anchor.getBoundingClientRect().bottom + room - innerHeight;
     if (missing > (area ? area.largestOffset - area.offset : 0)) return true;
-    anchor.style.scrollMarginBottom = `${list.offsetHeight}px`;
+    anchor.style.scrollMarginBottom = `${room}px`;
     anchor.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
     return false;
   }

@@ -26,11 +26,9 @@ export class RowItem extends L10n(State<Props>) {
         <span class={`${css.picture} ${css[product.category ?? '']}`}>{picture(product)}</span>
         <span class={css.texts}>
           <span class={css.name}>{this.name(product) ?? placeholder}</span>
-          <span class={css.amount}>
-            {this.activePeriod(product) ?? (
-              <UiAmount amount={shownAmount(product)} currency={product.currency} theme={{ fontWeight: 500 }} />
-            )}
-          </span>
+          {this.activePeriod(product) ?? (
+            <UiAmount amount={shownAmount(product)} currency={product.currency} theme={{ fontWeight: 500 }} />
+          )}
         </span>
       </span>
     );
@@ -44,9 +42,7 @@ export class RowItem extends L10n(State<Props>) {
 
   /** Tells of a closed wallet, which has no balance to show. */
   private activePeriod(product: Product): string | undefined {
-    if (product.category !== 'CbrPm' || (product.state !== 'notActive' && product.state !== 'blocked'))
-      return undefined;
-    const { startDate, endDate } = product;
+    const { startDate, endDate } = product.category === 'CbrPm' ? product : {};
     if (!startDate || !endDate) return undefined;
     return this.l10n('walletActivePeriod', { from: dateToText.format(startDate), to: dateToText.format(endDate) });
   }

@@ -36,12 +36,7 @@ class App extends AppLocale(State<{ children: ComponentChildren }>) {
 }
 
 async function show(element: ComponentChildren): Promise<HTMLElement> {
-  const events = new EventService();
-  const services = new Map<string | typeof EventService, unknown>([
-    ['UiProductSelect', VeskFlUiProductSelect],
-    [EventService, events],
-  ]);
-  for (const [key, service] of services) Injector.rootProviders.set(key, service);
+  Injector.rootProviders.set('UiProductSelect', VeskFlUiProductSelect).set(EventService, new EventService());
   onTestFinished(() => Injector.rootProviders.clear());
   const root = mount(
     <App>
@@ -76,7 +71,7 @@ test('a tap opens the products, a tap on one chooses it', async () => {
 });
 
 test('a row tells what the customer needs to know of its product', async () => {
-  const closed = { state: 'blocked', startDate: new Date(2024, 0, 9), endDate: new Date(2025, 1, 1) } as const;
+  const closed = { startDate: new Date(2024, 0, 9), endDate: new Date(2025, 1, 1) };
   const rows: [Product | undefined, string][] = [
     [undefined, 'Не указан'],
     [NONE_PRODUCT, 'Не выбрано'],

@@ -1,0 +1,113 @@
+// A customer picks dates in the calendar sheet, or types them.
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { dateToText } from '~/ravel_app/date_utils/date_format';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { Navigator } from '~/toolkit/navigator';
+import { Route } from '~/toolkit/route';
+import { State } from '~/toolkit/state';
+import { mount } from '~standin/driver/mount';
+import { UiDateRange } from './ui_date_range';
+
+const day = (year: number, month: number, date: number) => new Date(year, month - 1, date);
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const field = page.getByRole('textbox');
+const sheet = page.getByRole('dialog');
+
+type Dates = { start?: Date; end?: Date; min?: Date; max?: Date };
+
+/** The field on a page, and what its controls hold. */
+function show(range: boolean, { start, end, min, max }: Dates) {
+  const control = new FormControl(start);
+  const endDate = range ? new FormControl(end) : undefined;
+  const bounds = { minDate: new FormControl(min), maxDate: new FormControl(max) };
+  let remove = () => {};
+  class Page extends State {
+    private shown = true;
+    build() {
+      remove = () => {
+        this.shown = false;
+        this.redraw();
+      };
+      return this.shown && <UiDateRange control={control} endDate={endDate} {...bounds} />;
+    }
+  }
+  const root = mount(<Navigator initial="/" routeFor={() => new Route(() => <Page />)} />);
+  const held = () => [control, endDate].map((one) => one?.value && dateToText.format(one.value)).join(' ');
+  return { root, held, remove: () => remove() };
+}
+
+test('a range, picked the wrong way round in a calendar of two centuries', async () => {
+  const { root, held } = show(true, { start: day(2024, 3, 1), end: day(2024, 3, 31) });
+  await button('calendar.headerText').click();
+  expect(root.querySelectorAll('[role=dialog] *').length).toBeLessThan(400);
+  await button('10 months.march 2024').click();
+  await expect.element(button('calendar.apply')).toBeDisabled();
+  await button('28 months.february 2024').click();
+  await button('calendar.apply').click();
+  await expect.element(sheet).not.toBeInTheDocument();
+  expect(held()).toBe('28.02.2024 10.03.2024');
+  await expect.element(field).toHaveValue('28.02.2024 - 10.03.2024');
+});
+
+test('a date far away, through the years and months', async () => {
+  const { held } = show(false, { start: day(2024, 3, 31), min: day(2019, 5, 5), max: day(2024, 3, 31) });
+  await button('calendar.headerText').click();
+  await expect.element(button('1 months.april 2024')).not.toBeInTheDocument();
+  await button('2024').last().click();
+  await expect.element(button('2024')).toHaveAttribute('aria-pressed', 'true');
+  await button('2021').click();
+  await button('calendar.months.february 2021').click();
+  // The way here has picked nothing yet.
+  await expect.element(button('1 months.february 2021')).not.toHaveAttribute('aria-pressed');
+  await button('1 months.february 2021').click();
+  await button('calendar.apply').click();
+  await expect.poll(held).toBe('01.02.2021 ');
+});
+
+test('a keyboard reaches the days and what is below them', async () => {
+  const { held } = show(false, { start: day(2024, 3, 15) });
+  await userEvent.tab();
+  await userEvent.tab();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button('15 months.march 2024')).toBeVisible();
+  await userEvent.tab();
+  // To the picked day, a week down, two days on and over the end of the month.
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowRight}{ArrowRight}{ArrowDown}{ArrowDown}');
+  await expect.element(button('7 months.april 2024')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await userEvent.tab();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(held).toBe('07.04.2024 ');
+});
+
+test('a sheet that is dismissed, or whose field has gone, leaves the dates as they were', async () => {
+  const { held, remove } = show(true, { start: day(2024, 3, 1), end: day(2024, 3, 31) });
+  await button('calendar.headerText').click();
+  await button('calendar.reset').click();
+  await userEvent.click(document.body, { position: { x: 100, y: 20 } });
+  await expect.element(sheet).not.toBeInTheDocument();
+  await button('calendar.headerText').click();
+  await expect.element(button('calendar.apply')).toBeVisible();
+  remove();
+  await expect.element(sheet).not.toBeInTheDocument();
+  expect(held()).toBe('01.03.2024 31.03.2024');
+});
+
+test.each([
+  [false, '5.3.2024', '05.03.2024'],
+  [false, '31.12.2099', '31.12.2024'],
+  [false, '2019-02-03', '01.01.2020'],
+  [false, '12.2024', '15.06.2024'],
+  [false, '', '15.06.2024'],
+  [true, '10.03.2024 - 05.03.2024', '05.03.2024 - 10.03.2024'],
+  [true, '10.03.2024', '15.06.2024 - 16.06.2024'],
+])('typed dates (range: %s): "%s" shows and holds %s', async (range, typed, shown) => {
+  const dates = { start: day(2024, 6, 15), end: day(2024, 6, 16), min: day(2020, 1, 1), max: day(2024, 12, 31) };
+  const { held } = show(range, dates);
+  await userEvent.tab();
+  await userEvent.keyboard(`{Control>}a{/Control}{Backspace}${typed}`);
+  await userEvent.tab();
+  await expect.element(field).toHaveValue(shown);
+  expect(held().trim()).toBe(shown.replace(' - ', ' '));
+});

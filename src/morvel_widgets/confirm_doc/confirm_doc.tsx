@@ -1,0 +1,144 @@
+// The dialog in which the customer confirms a document, and what follows from how it ends.
+import type { ComponentChildren } from 'preact';
+import { clearPetitionRouters } from '~/morvel_core/petitions/clear_petition_routers';
+import { PetitionForm } from '~/morvel_core/petitions/petition_form';
+import { PetitionService } from '~/morvel_core/petitions/petition_service';
+import { StandardProgress } from '~/morvel_core/progress/standard_progress';
+import { dialogRoute } from '~/morvel_widgets/layout/dialog_route';
+import { OtpHandler } from '~/otp_handler/otp_handler';
+import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { UiButtons } from '~/ravel_app/controls/ui_button/ui_buttons';
+import type { ServerErrorList } from '~/ravel_app/forms/form_error';
+import { Injector } from '~/ravel_app/injector/injector';
+import { getErrorMessage } from '~/ravel_app/localization/error_message';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { dictionary } from '~/toolkit/dictionary';
+import { navigatorOf } from '~/toolkit/navigator';
+import { routeOf } from '~/toolkit/route_view';
+import { type Context, nearest, State } from '~/toolkit/state';
+import css from './confirm_doc.module.css';
+import { Confirmation, type SigningService, type Step } from './confirmation';
+import { NoneProvider } from './none_provider';
+import { SmsOtpProvider } from './sms_otp_provider';
+
+type Petition = {
+  documentId: string | undefined;
+  /** The code of the document's type. */
+  typeCode: string;
+  /** Runs once the document is signed. Without it the document's own page takes the place of all pages. */
+  onSuccess?(): void;
+  /** Gets what the bank refuses, for the page to show. Without it the customer reads it in the dialog. */
+  onError?(errors: ServerErrorList): void;
+};
+
+type Props = Petition & {
+  service: SigningService;
+  /** With true the customer leaves while the bank is still at work on the document. */
+  close(isChecking?: boolean): void;
+};
+
+/** How the customer can confirm, by the bank's names for it. */
+const signProviders = new Map([
+  ['sms_otp', SmsOtpProvider],
+  ['none', NoneProvider],
+]);
+
+export class ConfirmDoc extends OnWillPopScope(L10n(State<Props>)) {
+  private readonly confirmation = new Confirmation({
+    service: this.props.service,
+    documents: this.props.documentId ? [{ id: this.props.documentId, operationType: this.props.typeCode }] : [],
+    smsCodes: Injector.get(OtpHandler).receiveOTP(),
+    text: this.l10n,
+    onError:
+      this.props.onError &&
+      ((errors) => {
+        this.props.close();
+        this.props.onError?.(errors);
+      }),
+  });
+
+  /**
+   * The dialog has closed itself when `onSuccess` or `onError` runs; neither does when the customer leaves. Who leaves
+   * while it is unknown whether the document is signed leaves the document's pages too, so that it isn't signed again.
+   * The promise settles after all that.
+   */
+  static async open(opener: Context, petition: Petition): Promise<void> {
+    const form = opener instanceof PetitionForm ? opener : nearest(opener, PetitionForm);
+    const service = form?.petitionService ?? Injector.get(PetitionService);
+    const dialog = dialogRoute<boolean>(
+      opener,
+      (close) => <ConfirmDoc {...petition} service={service} close={close} />,
+      { label: 'Подтверждение', arguments: dictionary({ isConfirmWindowDialog: true }) },
+    );
+    const navigator = navigatorOf(opener);
+    const isChecking = await navigator.push(dialog);
+    const page = routeOf(opener);
+    if (!isChecking || !page?.owner) return;
+    navigator.popUntil((route) => route === page);
+    navigator.popUntil(clearPetitionRouters());
+  }
+
+  override initState(): void {
+    super.initState();
+    this.confirmation.steps.subscribe(({ name }) => (name === 'done' ? this.finish() : this.redraw()));
+    this.confirmation.ask();
+  }
+
+  override dispose(): void {
+    this.confirmation.end();
+    super.dispose();
+  }
+
+  onWillPopScope(): boolean {
+    const { name } = this.confirmation.step;
+    if (name === 'signing') {
+      // First the customer gets to read what leaving now means.
+      this.confirmation.check();
+      return false;
+    }
+    if (name === 'checking') this.props.close(true);
+    return true;
+  }
+
+  build(): ComponentChildren {
+    const { confirmation, l10n } = this;
+    const { step, data } = confirmation;
+    const cancel = () => this.props.close();
+    if (step.name === 'checking') {
+      return this.notice(l10n('confirmOperation.error.сonfirmationNotReceived'), () => this.props.close(true), [
+        <h1 key="title">{l10n('loginConfirm.checking')}</h1>,
+        <StandardProgress key="progress" />,
+      ]);
+    }
+    if (step.name === 'failed') {
+      return this.notice(step.errors.map((error) => getErrorMessage(this, error)).join('\n'), cancel);
+    }
+    if (!data) return <StandardProgress />;
+    const Provider = signProviders.get(data.providerType ?? '');
+    if (!Provider) return this.notice('Провайдер не найден.', cancel);
+    return <Provider confirmation={confirmation} cancel={cancel} />;
+  }
+
+  private notice(text: string, leave: () => void, above?: ComponentChildren): ComponentChildren {
+    return (
+      <div class={css.confirm}>
+        {above}
+        <p role="alert">{text}</p>
+        <UiButtons>
+          <UiButton variant="light" onPressed={leave}>
+            {this.l10n('loginConfirm.btnClose')}
+          </UiButton>
+        </UiButtons>
+      </div>
+    );
+  }
+
+  private finish(): void {
+    const { documentId = '', typeCode, onSuccess, close } = this.props;
+    close();
+    if (onSuccess) return onSuccess();
+    const [type, id] = [typeCode, documentId].map(encodeURIComponent);
+    navigatorOf(this).pushNamedAndRemoveUntil(`petition/${type}/view/${id}`, () => false).catch(console.error);
+  }
+}

@@ -1,0 +1,127 @@
+// Confirming a document with a one-time code: typed, read from the SMS by the phone, or found in a push message.
+import { type ComponentChildren, createRef } from 'preact';
+import { filter, firstValueFrom } from 'rxjs';
+import { record } from '~/host/host_port';
+import { StandardProgress } from '~/morvel_core/progress/standard_progress';
+import { RightsService } from '~/morvel_core/rights/rights_service';
+import { TimerWidget } from '~/morvel_widgets/timer_widget/timer_widget';
+import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { Config } from '~/ravel_app/config/config';
+import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { UiButtons } from '~/ravel_app/controls/ui_button/ui_buttons';
+import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
+import { UiLabel } from '~/ravel_app/controls/ui_label/ui_label';
+import { UiPinInput } from '~/ravel_app/controls/ui_pin_input/ui_pin_input';
+import { EventService } from '~/ravel_app/event/event_service';
+import { FormErrors } from '~/ravel_app/forms/form_errors';
+import { Injector } from '~/ravel_app/injector/injector';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { afterFrame } from '~/toolkit/after_frame';
+import { State } from '~/toolkit/state';
+import css from './confirm_doc.module.css';
+import type { Confirmation, Step } from './confirmation';
+
+type Props = { confirmation: Confirmation; cancel(): void };
+
+const field = 'smsOtp';
+
+export class SmsOtpProvider extends FormErrors(ElementsRef(L10n(UnSubscriber(State<Props>)))) {
+  private readonly config = Injector.get(Config);
+  private readonly length = this.config.get('sms.otp.length', 'number') ?? 6;
+  private readonly lifeTime = this.config.get('ovant.sms_opt.life.time', 'number') ?? 120;
+  private readonly code = this.props.confirmation.code;
+  private readonly input = createRef<UiPinInput>();
+
+  override initState(): void {
+    super.initState();
+    const { config, code, subscriptions } = this;
+    subscriptions.add(this.props.confirmation.steps.subscribe((step) => this.follow(step)));
+    if (record(record(config.get('ovant.front.pages')).sms_otp).autoConfirm === true) {
+      subscriptions.add(code.valueChanges.subscribe((value) => value?.length === this.length && this.sign()));
+    }
+    if (config.get('ovant.sms_otp.push.message.autofill.code.enabled') === true) {
+      const pushes = Injector.get(EventService).getEvent('readCodeInPushData');
+      subscriptions.add(
+        pushes.subscribe(({ tickerText, msgHtml }) => this.readPush(String(tickerText ?? msgHtml ?? ''))),
+      );
+    }
+  }
+
+  override validateForm(): void {
+    const length = this.code.value?.length ?? 0;
+    if (length >= this.length) return;
+    const message = this.l10n(length === 0 ? 'confirmOperation.codeLabel' : 'confirmSms.codeLabel');
+    this.reject({ code: 'nullable', field, message });
+  }
+
+  build(): ComponentChildren {
+    const { confirmation, cancel } = this.props;
+    const { otpNumber = '', otpPhone = '' } = confirmation.data ?? {};
+    const isBusy = confirmation.step.name !== 'entering';
+    const title = this.l10nOptional('confirmSms.title');
+    const phone = this.config.get('ovant.sign.document.sms_otp.view.phone') === true ? otpPhone : '';
+    return (
+      <div class={css.confirm}>
+        {title && <h1>{title}</h1>}
+        <p>{this.l10n('loginConfirm.smsOtp.message', { phone, code: otpNumber })}</p>
+        <div class={css.code}>
+          <UiLabel
+            text={this.l10n('loginConfirm.smsOtp.codeLabel', { otpNumber })}
+            forKey={field}
+            theme={{ fontSize: 18, fontWeight: 700 }}
+          />
+          <UiPinInput ref={this.input} name={field} length={this.length} control={this.code} />
+          <UiErrors forKey={field} />
+          <TimerWidget
+            workingText={this.l10n('loginConfirm.smsOtp.workingTimer')}
+            finishedText={this.l10n('loginConfirm.smsOtp.cancelTimer')}
+            lifeTime={this.lifeTime}
+            onResend={this.resend}
+          />
+        </div>
+        <div class={css.actions}>
+          {isBusy && <StandardProgress />}
+          <div class={isBusy ? css.busy : ''}>
+            <UiButtons>
+              {Injector.get(RightsService).available('smsOtp/confirmButton') && (
+                <UiButton onPressed={this.sign}>{this.l10n('loginConfirm.btnConfirm')}</UiButton>
+              )}
+              <UiButton variant="light" onPressed={cancel}>
+                {this.l10n('loginConfirm.btnCancel')}
+              </UiButton>
+            </UiButtons>
+          </div>
+        </div>
+      </div>
+    );
+  }
+
+  private follow(step: Step): void {
+    this.clearErrors();
+    if (step.name === 'entering') {
+      for (const error of step.errors ?? []) this.reject({ ...error, field });
+      this.showErrors();
+      if (!this.code.value) this.subscriptions.add(afterFrame(() => this.input.current?.focus()));
+    }
+    this.redraw();
+  }
+
+  private readonly sign = (): void => {
+    if (this.validate()) this.props.confirmation.sign(this.code.value ?? '');
+  };
+
+  /** Tells whether another code is on its way. */
+  private readonly resend = async (): Promise<boolean> => {
+    const { confirmation } = this.props;
+    confirmation.ask();
+    const answered = confirmation.steps.pipe(filter(({ name }) => name !== 'asking'));
+    const step = await firstValueFrom(answered, { defaultValue: undefined });
+    return step?.name === 'entering' && !step.errors;
+  };
+
+  private readPush(text: string): void {
+    const [, code] = /(?:N|№)\s?\d+: (\d{4,6})/.exec(text) ?? [];
+    if (code) this.code.setValue(code);
+  }
+}

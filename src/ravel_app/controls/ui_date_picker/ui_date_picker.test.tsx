@@ -1,0 +1,52 @@
+// A customer picks the day of a payment.
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { Navigator } from '~/toolkit/navigator';
+import { Route } from '~/toolkit/route';
+import { mount } from '~standin/driver/mount';
+import { UiDatePicker } from './ui_date_picker';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const field = page.getByRole('combobox');
+
+function show(date?: Date) {
+  const control = new FormControl(date);
+  const firstDate = new Date(2024, 2, 10, 15, 30);
+  mount(
+    <Navigator
+      initial="/"
+      routeFor={() => new Route(() => <UiDatePicker control={control} firstDate={firstDate} />)}
+    />,
+  );
+  return control;
+}
+
+test('a day from the first one on, with the arrows and through the months', async () => {
+  const control = show(new Date(2023, 0, 1));
+  await expect.element(field).toHaveTextContent('01.01.2023');
+  await field.click();
+  await expect.element(button('9 months.march 2024')).toBeDisabled();
+  await expect.element(button('Раньше')).toBeDisabled();
+  await button('Позже').click();
+  await button('calendar.months.april').click();
+  await button('calendar.months.june 2024').click();
+  await button('5 months.june 2024').click();
+  await expect.element(field).toHaveTextContent('05.06.2024');
+  expect(control.value).toEqual(new Date(2024, 5, 5));
+});
+
+test('a dismissed dialog changes nothing, and the field keeps the focus', async () => {
+  const control = show();
+  await expect.element(field).toHaveTextContent('Выберите дату');
+  for (const dismiss of [
+    () => button('Отмена').click(),
+    () => userEvent.click(document.body, { position: { x: 5, y: 5 } }),
+  ]) {
+    await field.click();
+    await dismiss();
+    await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+    await expect.element(field).toHaveFocus();
+  }
+  expect(control.value).toBeUndefined();
+});

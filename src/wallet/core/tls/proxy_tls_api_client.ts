@@ -1,0 +1,90 @@
+// The wallet's HTTP client. For each request it chooses the way to the bank: the wallet's own TLS connection, a host for the
+// wallet alone, or the application's client. What fails on one way isn't tried on another.
+import { concatMap, defer, type Observable } from 'rxjs';
+import * as v from 'valibot';
+import { fromBase64 } from '~/host/bytes';
+import type { CookiesHttpClient } from '~/morvel_core/api_client/cookies_http_client';
+import { InterceptorBankClient } from '~/morvel_core/api_client/interceptor_bank_client';
+import { saveFile } from '~/morvel_core/http/save_file';
+import type { Config } from '~/ravel_app/config/config';
+import {
+  ApiClient,
+  type DownloadDto,
+  type DownloadOptions,
+  type FileUploadState,
+  type HttpHeader,
+  type HttpMethod,
+  type RequestOptions,
+} from '~/ravel_app/http/api_client';
+import type { TlsApiClient } from './tls_api_client';
+import type { TlsService } from './tls_service';
+import { walletPath } from './wallet_path';
+
+/** For a host of the bank that serves the wallet without asking for its certificate. */
+export class NonTlsApiClient extends InterceptorBankClient {
+  constructor(config: Config) {
+    super();
+    this.setBaseUrl(() => config.get('ovant.cbr_pm.non_tls_host', 'string') ?? '');
+  }
+}
+
+const fileReply = v.object({ fileBytes: v.pipe(v.string(), v.transform(fromBase64)) });
+
+export class ProxyTlsApiClient extends ApiClient {
+  constructor(
+    private readonly httpClient: CookiesHttpClient,
+    private readonly tlsClient: TlsApiClient,
+    private readonly nonTlsClient: NonTlsApiClient,
+    private readonly tls: TlsService,
+    private readonly config: Config,
+  ) {
+    super();
+  }
+
+  get baseUrl(): string {
+    return this.httpClient.baseUrl;
+  }
+
+  send(method: HttpMethod, path: string, options?: RequestOptions): Observable<unknown> {
+    return defer(() => {
+      const way = this.route(path);
+      return way.client.send(method, way.path, options);
+    });
+  }
+
+  /** The file comes as text within a JSON reply. */
+  download(path: string, options: DownloadOptions = {}): Observable<DownloadDto> {
+    const { httpMethod = 'POST', fileName = '', needOpen = true, headers = [], ...rest } = options;
+    const toDownloads = headers.some(({ name, value }) => name === 'saveToDownloads' && value === 'true');
+    const sent = { ...rest, headers: headers.filter(({ name }) => name !== 'saveToDownloads') };
+    return this.send(httpMethod, path, sent).pipe(
+      concatMap(async (reply) => {
+        const { fileBytes: bytes } = v.parse(fileReply, reply);
+        if (toDownloads || needOpen) await saveFile(fileName, bytes, { toDownloads, needOpen });
+        return { percent: 100, bytes };
+      }),
+    );
+  }
+
+  sendFile(file: File, headers: readonly HttpHeader[], path: string): Observable<FileUploadState> {
+    return this.httpClient.sendFile(file, headers, path);
+  }
+
+  /** The client for a request made now, and the path as its server wants it. A plain request never takes the TLS connection. */
+  route(path: string, { isPlain = false } = {}): { client: ApiClient; path: string } {
+    const prefix = this.config.get('cbr_pm_uri', 'string') ?? '/api';
+    if (!isPlain && this.tls.isTlsEnabled && this.tls.isTlsConnected) {
+      const tlsPrefix = this.config.get('tls_api_prefix', 'string') ?? '/api';
+      return { client: this.withSession(this.tlsClient), path: walletPath(path, tlsPrefix, prefix) };
+    }
+    const client = this.nonTlsClient.baseUrl ? this.withSession(this.nonTlsClient) : this.httpClient;
+    return { client, path: walletPath(path, prefix, prefix) };
+  }
+
+  /** The session is the application's, whichever way a request takes. */
+  private withSession(client: CookiesHttpClient): CookiesHttpClient {
+    client.setCookies(this.httpClient.cookies);
+    client.securityContext = this.httpClient.securityContext;
+    return client;
+  }
+}

@@ -1,0 +1,137 @@
+// Makes the key of the wallet's TLS connection and has its certificate issued and installed.
+import { catchError, defer, map, type Observable, of } from 'rxjs';
+import * as v from 'valibot';
+import { Cbrpm, type CertificateRequest } from '~/cbrpm/cbrpm';
+import { KeyType } from '~/cbrpm/cbrpm_injector';
+import { fromBase64, toBase64 } from '~/host/bytes';
+import { CustomerService } from '~/morvel_core/customers/customer_service';
+import { jsonRecord, text } from '~/morvel_core/utils/json_record';
+import { Config } from '~/ravel_app/config/config';
+import { Injector } from '~/ravel_app/injector/injector';
+import type { Table } from '~/ravel_app/localization/merge_deep';
+import { escapeName, getSubjectFromCA, issueRepeats } from '../certificates';
+import { poll, steps } from '../steps';
+import { authorityType, TrustStores } from '../trust_stores';
+import { oneError, processErrors } from '../wallet_errors';
+import { ProxyTlsApiClient } from './proxy_tls_api_client';
+import { randomPin } from './random_pin';
+import { TlsService } from './tls_service';
+
+const base64 = v.pipe(v.string(), v.transform(fromBase64));
+const TlsCertificate = jsonRecord(
+  v.object({
+    certificate: v.optional(base64),
+    guid: text,
+    crls: v.optional(v.array(base64), []),
+    rootCerts: v.optional(v.array(base64), []),
+  }),
+  ({ result: certificate }) => ({ certificate }),
+);
+export type TlsCertificate = Partial<v.InferOutput<typeof TlsCertificate>>;
+
+/**
+ * Gives an empty text once the connection can be used. When the certificate is issued by hand, later, it gives the guid of
+ * the request instead. The key from before is destroyed.
+ */
+export function generateTlsRequest(isPending: boolean): Observable<string> {
+  return steps(async (step) => {
+    const [tls, cbrPm, config] = [Injector.get(TlsService), Injector.get(Cbrpm), Injector.get(Config)];
+    await step(Injector.get(CustomerService).initialize());
+    const userId = tls.getTlsUserId() ?? crypto.randomUUID();
+    await step(tls.clearTls());
+    const pin = config.get('ovant.cbr.protect_with_password') === true ? randomPin() : null;
+    try {
+      if (isPending) await step(tls.remember(userId, pin));
+      await step(cbrPm.userRegister(userId, KeyType.tls, pin));
+      const fingerprint = await step(cbrPm.userFingerprint(userId, KeyType.tls));
+      const request = await step(cbrPm.userReqCert(userId, KeyType.tls, await step(describe(userId))));
+      const issued = await step(issue(toBase64(request), fingerprint, isPending));
+      if (!issued.certificate) return issued.guid ?? '';
+      return await step(processTlsCertificate(issued, userId, pin));
+    } catch (error) {
+      await tls.clearTls(userId);
+      throw error;
+    }
+  }).pipe(catchError(processErrors));
+}
+
+/**
+ * Installs the certificate of the key that this user of the crypto SDK holds. While there is none, the key is left alone;
+ * one that refuses its certificate is destroyed.
+ */
+export function processTlsCertificate(issued: TlsCertificate, userId: string, pin: string | null): Observable<string> {
+  return defer(async () => {
+    const { certificate, rootCerts = [], crls = [] } = issued;
+    if (!certificate) throw notIssued();
+    const [tls, stores] = [Injector.get(TlsService), Injector.get(TrustStores)];
+    await stores.updateCertsAndCrls();
+    const roots = rootCerts.map((bytes) => ({ certificateType: authorityType, load: () => bytes }));
+    await stores.install(roots, { goOn: false });
+    await stores.install(
+      crls.map((bytes) => ({ load: () => bytes })),
+      { goOn: false },
+    );
+    try {
+      await Injector.get(Cbrpm).userSetCert(userId, KeyType.tls, certificate);
+    } catch (error) {
+      await tls.clearTls(userId);
+      throw error;
+    }
+    await tls.remember(userId, pin);
+    await tls.connect();
+    return '';
+  }).pipe(catchError(processErrors));
+}
+
+const notIssued = () => oneError('not_issued', 'Ошибка регистрации сертификата');
+
+/** What the certificate will say. */
+function describe(userId: string): Observable<CertificateRequest> {
+  const config = Injector.get(Config);
+  const setting = (key: string) => config.get(key, 'string');
+  const { name = '' } = Injector.get(CustomerService).currentCustomer ?? {};
+  return getSubject(userId).pipe(
+    map((subject) => ({
+      subject,
+      alternativeName: setting('tls_cert_altnamein') ?? name,
+      alternativeOrganization: setting('tls_cert_altorgname') ?? '',
+      usageOid: setting('tls_cert_usage_oid') ?? '1.3.6.1.5.5.7.3.2',
+      templateOid: setting('tls_cert_template_oid') ?? '1.2.643.2.2.46.0.6',
+    })),
+  );
+}
+
+function getSubject(organization: string): Observable<string> {
+  const config = Injector.get(Config);
+  if (config.get('ovant.cbr_pm.tls_cert.request_subject_from_ca_enabled') === true) {
+    return getSubjectFromCA({ isTls: true });
+  }
+  const { isCorporate, name = '' } = Injector.get(CustomerService).currentCustomer ?? {};
+  // biome-ignore lint/suspicious/noTemplateCurlyInString: the setting's own placeholder
+  const placeholder = '${organization}';
+  const template = config.get('tls_cert_subject', 'string') ?? `C=RU, O=${placeholder}, L=CBDCTLS, OU=OU`;
+  const subject = template.replace(placeholder, () => organization);
+  return of(isCorporate ? subject : `${subject}, CN=${escapeName(name)}`);
+}
+
+/** Waits for the certificate, unless it is issued by hand. */
+function issue(certRequestB64: string, fingerprint: string, isPending: boolean): Observable<TlsCertificate> {
+  return steps(async (step) => {
+    const created = await step(post('/issue/createCertificate', { certRequestB64, fingerprint, isTls: true }));
+    const { certificate, guid } = created;
+    if (certificate) return created;
+    if (guid === undefined) throw notIssued();
+    if (isPending) return created;
+    return step(
+      poll(post('/issue/getCreatedCertificate', { guid }), (reply) => Boolean(reply.certificate), issueRepeats),
+    );
+  });
+}
+
+/** Never over the TLS connection, which isn't there yet. */
+function post(path: string, body: Table): Observable<TlsCertificate> {
+  return defer(() => {
+    const way = Injector.get(ProxyTlsApiClient).route(path, { isPlain: true });
+    return way.client.send('POST', way.path, { body });
+  }).pipe(map((reply) => v.parse(TlsCertificate, reply ?? {})));
+}

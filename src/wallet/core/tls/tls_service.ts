@@ -1,0 +1,85 @@
+// The wallet's own TLS connection to the bank: whether it can be used, and the key that it needs.
+import type { Cbrpm } from '~/cbrpm/cbrpm';
+import { type CbrpmAuthorizer, CbrpmInjector, KeyType } from '~/cbrpm/cbrpm_injector';
+import type { Platform } from '~/host/platform';
+import type { KeyStore } from '~/keystore/keystore';
+import type { Config } from '~/ravel_app/config/config';
+import type { PostConstruct } from '~/ravel_app/injector/provider';
+
+const userIdEntry = 'tls_user_id';
+const connectedEntry = 'tls_is_connected';
+const pinEntry = 'tls_user_pin';
+
+export class TlsService implements CbrpmAuthorizer, PostConstruct {
+  constructor(
+    private readonly platform: Platform,
+    private readonly keyStore: KeyStore,
+    private readonly cbrPm: Cbrpm,
+    private readonly config: Config,
+  ) {}
+
+  postConstruct(): void {
+    CbrpmInjector.register(this, KeyType.tls);
+  }
+
+  /** The address of the bank's gateway; empty when the application was built without one. */
+  get gateway(): string {
+    const host = this.config.get('tls_host', 'string');
+    if (host) return host;
+    const base = this.config.get('tlsBaseUrl', 'string');
+    const port = this.config.get('tls_port', 'string') ?? '4443';
+    return base ? base + (port && `:${port}`) : '';
+  }
+
+  get isTlsEnabled(): boolean {
+    return this.config.get('tls_enabled') === true && this.gateway !== '';
+  }
+
+  /** The key has its certificate. From then on all of the wallet's requests take this way. */
+  get isTlsConnected(): boolean {
+    return this.platform.preferences.get(connectedEntry) === true;
+  }
+
+  /** The crypto SDK's user that holds the key; it may still wait for its certificate. */
+  getTlsUserId(): string | undefined {
+    const id = this.platform.preferences.get(userIdEntry);
+    return typeof id === 'string' ? id : undefined;
+  }
+
+  getTlsUserPin(): string | undefined {
+    return this.keyStore.getString(pinEntry);
+  }
+
+  async remember(userId: string, pin: string | null): Promise<void> {
+    if (pin !== null) await this.keyStore.setString(pinEntry, pin);
+    await this.platform.setPreference(userIdEntry, userId);
+  }
+
+  connect(): Promise<boolean> {
+    return this.platform.setPreference(connectedEntry, true);
+  }
+
+  /** Destroys the key and forgets everything about it, so that no request relies on it, now or after a restart. */
+  async clearTls(userId = this.getTlsUserId()): Promise<void> {
+    this.platform.setPreference(connectedEntry, null);
+    this.platform.setPreference(userIdEntry, null);
+    this.keyStore.remove(pinEntry);
+    if (userId === undefined) return;
+    try {
+      await this.cbrPm.userDestroy(userId);
+    } catch (error) {
+      console.warn(`Ошибка userDestroy: ${error}`);
+    }
+  }
+
+  async requestPassword(): Promise<boolean> {
+    const userId = this.getTlsUserId() ?? '';
+    try {
+      await this.cbrPm.userOpen(userId, KeyType.tls);
+      await this.cbrPm.userSetPin(userId, this.getTlsUserPin() ?? '');
+      return true;
+    } catch {
+      return false;
+    }
+  }
+}

@@ -1,0 +1,52 @@
+// The platform's notifications to the customer.
+import { map, type Observable } from 'rxjs';
+import * as v from 'valibot';
+import { type NotificationFullInfoDto, notificationSchema } from '~/morvel_core/notifications/notification';
+import { Config } from '~/ravel_app/config/config';
+import { localDateFormat } from '~/ravel_app/date_utils/date_format';
+import { Injector } from '~/ravel_app/injector/injector';
+import { isTable, type Table } from '~/ravel_app/localization/merge_deep';
+import { CbrPmService } from './cbr_pm_service';
+
+const post = (path: string, body?: Table) => Injector.get(CbrPmService).post(`/cbr_pm/notification/${path}`, body);
+
+type Query = {
+  readonly limit: number;
+  /** How many come before. */
+  readonly offset: number;
+  readonly search?: string | null;
+  readonly startDate?: Date | undefined;
+  readonly endDate?: Date | undefined;
+};
+
+export function getWalletNotifications(query: Query): Observable<NotificationFullInfoDto[]> {
+  const { limit, offset, search = null, startDate, endDate } = query;
+  const useUtcTime = Injector.get(Config).get('ovant.wallet.notifications.use_utc_time') === true;
+  return post('list', {
+    limit,
+    offset,
+    search,
+    ...(startDate && { startDate: localDateFormat.format(startDate) }),
+    ...(endDate && { endDate: localDateFormat.format(endDate) }),
+  }).pipe(map((reply) => v.parse(v.array(notificationSchema(useUtcTime)), reply)));
+}
+
+export function walletUnreadNotificationCount(): Observable<number> {
+  return post('unread_count').pipe(
+    map((reply) => v.parse(v.object({ count: v.nullish(v.pipe(v.number(), v.integer()), 0) }), reply).count),
+  );
+}
+
+/** True when the notification is now unread, or read, as wanted. Whoever shows the count listens to "afterUpdateNotification". */
+export function changeReadStateForWalletNotification(id: number, unread: boolean): Observable<boolean> {
+  return post('set_unread_state', { id, state: unread }).pipe(
+    map((reply) => v.parse(v.object({ success: v.boolean() }), reply).success),
+  );
+}
+
+/** Makes all of them read. */
+export function setAllWalletNotificationsState(): Observable<boolean> {
+  return post('set_all_unread_state', { unreadState: false }).pipe(
+    map((reply) => isTable(reply) && reply.success === true),
+  );
+}

@@ -1,0 +1,39 @@
+// Lets a module start with a wallet that is already opened, for tests and for development.
+
+import type { Sdk } from '~standin/sdk/sdk';
+import { installKey, type KeyOwner } from '~standin/sdk/seed';
+import type { Bank } from './bank';
+import { describeWallet } from './wallets';
+
+/**
+ * Puts the owner's keys into the SDK, makes the wallet's known to the bank, and gives the preferences that the module
+ * would have stored by then. Its own TLS channel is open only where that is said.
+ */
+export async function seedWallet(
+  bank: Bank,
+  sdk: Sdk,
+  owner: KeyOwner,
+  { withTls = false } = {},
+): Promise<[key: string, value: unknown][]> {
+  const authority = await bank.state.authority();
+  const { fingerprint, certificate: bytes } = await installKey(sdk, authority, owner, 1);
+  const wallet = bank.wallet(owner.walletId);
+  const id = crypto.randomUUID();
+  wallet.certificate = { id, fingerprint, bytes };
+  if (withTls) await installKey(sdk, authority, owner, 2);
+  const customerKey = `cr_${wallet.customer.id}`;
+  return [
+    [customerKey, owner.userId],
+    [`_cbrPmWalledId_${customerKey}`, owner.walletId],
+    [`_cbrPmFingerprint_${customerKey}`, fingerprint],
+    [`_cbrPmParticipantId_${customerKey}`, owner.participantId],
+    [`_cbrPmWalletState_${owner.walletId}`, JSON.stringify(describeWallet(wallet))],
+    ['_cbrPmCertificateUcId', id],
+    ...(withTls
+      ? ([
+          ['tls_user_id', owner.tlsUserId],
+          ['tls_is_connected', true],
+        ] as [string, unknown][])
+      : []),
+  ];
+}

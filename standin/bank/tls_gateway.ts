@@ -1,0 +1,31 @@
+// The far end of the wallet's own TLS channel: brings the SDK stand-in's "request" to the bank, for those who show a
+// certificate of the bank's authority.
+import type { TlsReply, TlsRequest } from '~standin/sdk/sdk';
+import { refuse, SdkFailure, SdkStatus } from '~standin/sdk/status';
+import type { Bank } from './bank';
+
+/** For `createSdk`. The bank's faults become those that the SDK reports. */
+export const tlsGateway =
+  (bank: Bank) =>
+  async ({ url, method, headers, body, certificate }: TlsRequest): Promise<TlsReply> => {
+    const { hasIssued } = await bank.state.authority();
+    if (!bank.connect() || !(await hasIssued(certificate))) refuse('handshakeFailed');
+    const request = {
+      method: method.toUpperCase(),
+      url,
+      headers: headers.map((line) => {
+        const colon = line.indexOf(':');
+        return { name: line.slice(0, colon), value: line.slice(colon + 1).trim() };
+      }),
+      body: body ?? undefined,
+    };
+    const reply = await bank.answer(request, true);
+    if (reply.isCut) throw new SdkFailure(SdkStatus.connectionBroken);
+    return {
+      statusCode: reply.status,
+      headers: [`HTTP/1.1 ${reply.status}`, ...reply.headers.map(({ name, value }) => `${name}: ${value}`)].join(
+        '\r\n',
+      ),
+      response: new TextDecoder().decode(reply.body),
+    };
+  };
