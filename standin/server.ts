@@ -5,12 +5,13 @@ import * as v from 'valibot';
 import type { ViteDevServer } from 'vite';
 import { Bank } from './bank/bank';
 import { companyId, personId } from './bank/seed';
+import { seedWallet } from './bank/seed_wallet';
 import { serveBank } from './bank/serve';
+import { tlsGateway } from './bank/tls_gateway';
 import { httpEndpoint, sendRequest } from './host/http_server';
 import { answerSdk } from './host/sdk_channel';
-import { createAuthority } from './sdk/authority';
 import { createSdk } from './sdk/sdk';
-import { company, installKey, person } from './sdk/seed';
+import { company, person } from './sdk/seed';
 
 /** A phone shows an SMS a moment after it was asked for. In milliseconds. */
 const smsDelay = 1500;
@@ -19,30 +20,32 @@ const sdkCall = v.object({ method: v.string(), args: v.record(v.string(), v.unkn
 
 export default async function attach({ middlewares, ws }: ViteDevServer): Promise<void> {
   const bank = new Bank({ sendSms: (sms) => setTimeout(() => ws.send('sms', sms), smsDelay) });
+  const sdk = createSdk({ send: tlsGateway(bank) });
+  const owners = {
+    person: { customerId: personId, preferences: await seedWallet(bank, sdk, person) },
+    company: { customerId: companyId, preferences: await seedWallet(bank, sdk, company) },
+  };
+  const ownerOf = (request: IncomingMessage) => owners[request.url === '/company' ? 'company' : 'person'];
   const { url, certificate } = await serveBank(bank);
   const send = sendRequest();
+
   middlewares.use(
     '/host/http',
     httpEndpoint((call, left) =>
       send({ ...call, trustedCertificates: [...call.trustedCertificates, certificate] }, left),
     ),
   );
-
-  const authority = await createAuthority();
-  const sdk = createSdk();
-  for (const owner of [person, company]) await installKey(sdk, authority, owner, 1);
   middlewares.use('/host/cbrpm', async (request: IncomingMessage, response: ServerResponse) => {
     const { method, args } = v.parse(sdkCall, JSON.parse(await text(request)));
     response.end(JSON.stringify(await answerSdk(sdk, method, args)));
   });
 
-  const customerOf = (request: IncomingMessage) => (request.url === '/company' ? companyId : personId);
-  middlewares.use('/host/accounts', (request: IncomingMessage, response: ServerResponse) => {
-    response.end(JSON.stringify(bank.accountsOf(customerOf(request))));
-  });
-
   // The bank's own app signs the customer in; the module only gets the session.
   middlewares.use('/host/login', (request: IncomingMessage, response: ServerResponse) => {
-    response.end(JSON.stringify({ sessionId: bank.login(customerOf(request)), endpoint: url }));
+    const { customerId, preferences } = ownerOf(request);
+    response.end(JSON.stringify({ sessionId: bank.login(customerId), endpoint: url, preferences }));
+  });
+  middlewares.use('/host/accounts', (request: IncomingMessage, response: ServerResponse) => {
+    response.end(JSON.stringify(bank.accountsOf(ownerOf(request).customerId)));
   });
 }

@@ -23,8 +23,7 @@ export abstract class NavigatorState<P = object> extends State<P> {
   /** The replaced route ends without a value. */
   abstract pushReplacement<T>(route: Route<T>): Promise<T | undefined>;
   abstract pushNamed<T>(name: string, args?: Dictionary): Promise<T | undefined>;
-  /** Takes no arguments but those in the name. */
-  abstract pushReplacementNamed<T>(name: string): Promise<T | undefined>;
+  abstract pushReplacementNamed<T>(name: string, args?: Dictionary): Promise<T | undefined>;
   /** Removes the routes below the new one until the test holds for one; it is asked once a route, top down. */
   abstract pushNamedAndRemoveUntil<T>(name: string, test: RouteTest, args?: Dictionary): Promise<T | undefined>;
   /** Closes the top route, without asking it. Does nothing when only the first one is left. */
@@ -98,8 +97,8 @@ export class Navigator extends NavigatorState<NavigatorProps> {
     return this.push((await this.routeFor(name, args)) as Route<T>);
   }
 
-  async pushReplacementNamed<T>(name: string): Promise<T | undefined> {
-    return this.pushReplacement((await this.routeFor(name)) as Route<T>);
+  async pushReplacementNamed<T>(name: string, args?: Dictionary): Promise<T | undefined> {
+    return this.pushReplacement((await this.routeFor(name, args)) as Route<T>);
   }
 
   async pushNamedAndRemoveUntil<T>(name: string, test: RouteTest, args?: Dictionary): Promise<T | undefined> {

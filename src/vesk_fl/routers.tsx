@@ -3,10 +3,21 @@ import type { PageRouter } from '~/ravel_app/router/page_router';
 import { paymentQrGuard } from './guards/payment_qr_guard';
 import { TolmoPage } from './pages/tolmo_page';
 
+/** Only the wallet's pages need them. */
+const providers = async () => (await import('./wallet_page_services')).walletPageServices;
+
 export const routers: readonly PageRouter[] = [
   { path: '/', redirect: 'summary' },
   { path: 'summary', builder: () => <TolmoPage /> },
   { path: '/payment/qr', guards: [paymentQrGuard] },
-  { path: 'cbr_pm', children: [], layout: 'simpleLayout', data: { withScrolled: true, esiaScrollable: true } },
-  { path: 'petition', children: [], layout: 'simpleLayout', data: { withScrolled: true } },
+  { path: 'cbr_pm', children: [], layout: 'simpleLayout', providers, data: { esiaScrollable: true } },
+  { path: 'petition', children: [], layout: 'simpleLayout', providers },
+  {
+    path: 'pdf_view',
+    layout: 'simpleLayout',
+    loader: async () => {
+      const { PdfViewPage } = await import('./pages/pdf_view/pdf_view_page');
+      return () => <PdfViewPage />;
+    },
+  },
 ];

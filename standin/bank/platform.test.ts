@@ -1,115 +1,14 @@
-// The digital-ruble platform behind the bank stand-in, as a wallet meets it: every document signed and encrypted by hand.
+// The digital-ruble platform behind the bank stand-in: what it lets pass, what it refuses, and what becomes of the money.
 import 'reflect-metadata';
 import { Pkcs10CertificateRequest } from '@peculiar/x509';
 import { expect, test } from 'vitest';
 import { fromBase64, toBase64 } from '~/host/bytes';
-import { type Bytes, encrypt, fingerprint } from '~standin/sdk/keys';
+import { type Bytes, fingerprint } from '~standin/sdk/keys';
 import { createSdk } from '~standin/sdk/sdk';
-import { company, installKey, type KeyOwner, person } from '~standin/sdk/seed';
+import { company, installKey, person } from '~standin/sdk/seed';
 import { SdkStatus } from '~standin/sdk/status';
-import { codeOf, openClient } from './client.fixture';
-import { companyId, personId } from './seed';
-import { seedWallet } from './seed_wallet';
-import { tlsGateway } from './tls_gateway';
-
-const byPhone = 'wallet_by_phone_transfer';
-const b2b = 'wallet_b2b_transfer';
-const elementOf = (xml: string, name: string) => xml.split(`<${name}>`)[1]?.split('</')[0] ?? '';
-
-async function deflate(bytes: Bytes): Promise<Bytes> {
-  const packed = new Blob([bytes]).stream().pipeThrough(new CompressionStream('deflate'));
-  return new Uint8Array(await new Response(packed).arrayBuffer());
-}
-
-async function openWallet(owner: KeyOwner = person) {
-  const customerId = owner === person ? personId : companyId;
-  const client = openClient({}, customerId);
-  const { bank, cookies, sms } = client;
-  const sdk = createSdk({ send: tlsGateway(bank) });
-  const stored = new Map(await seedWallet(bank, sdk, owner, { withTls: true }));
-  const identity = {
-    fingerprint: String(stored.get(`_cbrPmFingerprint_cr_${customerId}`)),
-    walletId: String(stored.get(`_cbrPmWalledId_cr_${customerId}`)),
-    participantId: String(stored.get(`_cbrPmParticipantId_cr_${customerId}`)),
-  };
-  const key = { UUID: String(stored.get(`cr_${customerId}`)), KEY_TYPE: 1 };
-  const signWith = async (method: string, bytes: Bytes) =>
-    toBase64((await sdk.call({ method, args: { ...key, TO_SIGN_BYTES: bytes } })).payload as Bytes);
-  await sdk.call({ method: 'cbrpm_user_set_pin', args: { ...key, PIN: owner.password } });
-
-  const ask = (path: string, body?: unknown) => client.ask(`/fl-dc-core${path}`, body);
-  const askOverTls = async (path: string, body: unknown) => {
-    const args = {
-      UUID: stored.get('tls_user_id'),
-      KEY_TYPE: 2,
-      request_url: `https://gateway.example/wallet_fl${path}`,
-      request_http_method: 'post',
-      request_headers: ['Content-Type:application/json', `Cookie: JSESSIONID=${cookies.get('JSESSIONID')}`],
-      request_body: JSON.stringify(body),
-    };
-    const { status, payload } = await sdk.call({ method: 'request', args });
-    const { statusCode, response } = (payload ?? {}) as { statusCode?: number; response?: string };
-    return { status: statusCode ?? status, body: JSON.parse(response ?? 'null') };
-  };
-  const { uuid } = (await ask('/cert/active_list')).body.find(({ name }: { name: string }) => name === 'ko.cer');
-  const { body: encryptionCertificate } = await ask(`/cert/download?uuid=${uuid}`);
-  /** What a body says that brings the document back, its record signed too where it has one. */
-  const signed = async (document: string) => {
-    let xml = Buffer.from(document, 'base64').toString('latin1');
-    const record = elementOf(xml, 'Rcrd');
-    if (record) {
-      const digest = await signWith('cbrpm_sign_data', fromBase64(record));
-      const fingerprint = Buffer.from(identity.fingerprint, 'hex').toString('base64');
-      xml = xml
-        .replace('</Rcrd>', `</Rcrd><Sgn>${digest}</Sgn>`)
-        .replace('</DLDgst>', `</DLDgst><FngrPrt>${fingerprint}</FngrPrt>`);
-    }
-    const bytes = new Uint8Array(Buffer.from(xml, 'latin1'));
-    const length = new Uint8Array(new Uint32Array([bytes.length]).buffer);
-    const packed = new Uint8Array([...length, ...(await deflate(bytes))]);
-    return {
-      signature: await signWith('cbrpm_sign_message_detached', bytes),
-      xml: toBase64(await encrypt(packed, encryptionCertificate)),
-      requestId: elementOf(xml, 'OprId'),
-      messageId: elementOf(xml, 'MsgId'),
-      certUcId: stored.get('_cbrPmCertificateUcId'),
-    };
-  };
-
-  const fields = {
-    ...identity,
-    amount: 250.5,
-    feeAmount: 0,
-    payerAccountNumber: bank.wallet(owner.walletId).number,
-    ...(owner === person
-      ? { payeePhone: '+79004004004' }
-      : { payeeAccountNumber: '40901810000000003003', purpose: 'Счет' }),
-  };
-  const itemCode = owner === person ? byPhone : b2b;
-  const save = (changes = {}, petitionId = 'null') =>
-    ask('/petition/save', { itemCode, petitionId, fields: { ...fields, ...changes }, linkedId: null, attachments: [] });
-  /** A saved payment with its steps up to the signature. */
-  const pay = async (changes?: object) => {
-    const payment = { petitionId: String((await save(changes)).body.petitionId), itemCode };
-    const bulkList = [{ id: payment.petitionId, operationType: itemCode }];
-    const steps = {
-      possibility: () => ask('/petition/getPossibility', payment),
-      check: () => ask('/petition/fraudCheck', payment),
-      send: async (document: string) => ask('/petition/sendPossibility', { ...payment, ...(await signed(document)) }),
-      model: async (document: string) => ask('/petition/walletSignModel', { ...payment, ...(await signed(document)) }),
-      preSign: () => ask('/petition/pre_sign', { bulkList }),
-      sign: async (contextId: string, code = sms.at(-1)?.code) => ask('/petition/sign', { contextId, signData: code }),
-    };
-    const approve = async () => {
-      const { body: document } = await steps.possibility();
-      await steps.check();
-      await steps.model((await steps.send(document)).body);
-      return steps.check();
-    };
-    return { payment, ...steps, approve };
-  };
-  return { ...client, askBank: client.ask, stored, identity, ask, askOverTls, signed, save, pay };
-}
+import { codeOf } from './client.fixture';
+import { openWallet } from './wallet.fixture';
 
 test('the balance is read with a signed request, also over the TLS channel of the wallet', async () => {
   const { bank, stored, identity, ask, askOverTls, signed } = await openWallet();
@@ -146,7 +45,7 @@ test('a suspicious payment passes once the customer stands by it, and moves the 
   expect((await sign(contextId)).body).toEqual({ success: true });
   expect(codeOf(await sign(contextId))).toBe('400 already_signed');
   expect([bank.balance('40901810000000001001'), bank.balance('40901810000000004004')]).toEqual([749_50, 250_50]);
-  expect(bank.signed(byPhone)).toHaveLength(1);
+  expect(bank.signed('wallet_by_phone_transfer')).toHaveLength(1);
 
   const period = { startDate: '2020-01-01', endDate: '2999-01-02' };
   const asked = async () =>
@@ -168,7 +67,7 @@ test('a company pays another by account number', async () => {
   await approve();
   await sign((await preSign()).body.contextId);
   expect([bank.balance('40901810000000002002'), bank.balance('40901810000000003003')]).toEqual([49_749_50, 250_50]);
-  expect(bank.signed(b2b)[0]?.fields.get('payeeName')).toBe('ООО "Василек"');
+  expect(bank.signed('wallet_b2b_transfer')[0]?.fields.get('payeeName')).toBe('ООО "Василек"');
 });
 
 type Wallet = Awaited<ReturnType<typeof openWallet>>;

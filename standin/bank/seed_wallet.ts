@@ -14,26 +14,24 @@ export async function seedWallet(
   sdk: Sdk,
   owner: KeyOwner,
   { withTls = false } = {},
-): Promise<[key: string, value: unknown][]> {
+): Promise<[key: string, value: string | boolean][]> {
   const authority = await bank.state.authority();
   const { fingerprint, certificate: bytes } = await installKey(sdk, authority, owner, 1);
   const wallet = bank.wallet(owner.walletId);
   const id = crypto.randomUUID();
   wallet.certificate = { id, fingerprint, bytes };
-  if (withTls) await installKey(sdk, authority, owner, 2);
   const customerKey = `cr_${wallet.customer.id}`;
-  return [
+  const preferences: [key: string, value: string | boolean][] = [
     [customerKey, owner.userId],
     [`_cbrPmWalledId_${customerKey}`, owner.walletId],
     [`_cbrPmFingerprint_${customerKey}`, fingerprint],
     [`_cbrPmParticipantId_${customerKey}`, owner.participantId],
     [`_cbrPmWalletState_${owner.walletId}`, JSON.stringify(describeWallet(wallet))],
     ['_cbrPmCertificateUcId', id],
-    ...(withTls
-      ? ([
-          ['tls_user_id', owner.tlsUserId],
-          ['tls_is_connected', true],
-        ] as [string, unknown][])
-      : []),
   ];
+  if (withTls) {
+    await installKey(sdk, authority, owner, 2);
+    preferences.push(['tls_user_id', owner.tlsUserId], ['tls_is_connected', true]);
+  }
+  return preferences;
 }

@@ -9,20 +9,24 @@ import { MemoryHost } from '../host/memory_host';
 import { serveSms } from '../host/sms_channel';
 import { serveSecureStorage } from '../host/storage_channel';
 
+type Preferences = [key: string, value: unknown][];
 export type Login = { sessionId: string; endpoint: string };
 export type Owner = 'person' | 'company';
 
 /** Signs the customer in at the bank, as the app's own login does. */
 export async function login(owner: Owner): Promise<Login> {
-  return (await fetch(`/host/login/${owner}`)).json();
+  const { preferences, ...session }: Login & { preferences: Preferences } = await (
+    await fetch(`/host/login/${owner}`)
+  ).json();
+  if (!phones.has(owner)) phones.set(owner, { preferences: new Map(preferences), secrets: new Map() });
+  return session;
 }
 
-/** What the phone keeps for the module, customer by customer, until this page is loaded anew. */
+/** What each customer's phone keeps for the module, until this page is loaded anew. They have opened a wallet before. */
 const phones = new Map<Owner, { preferences: Map<string, unknown>; secrets: Map<string, string | null> }>();
 
 export function startHost(wire: HostWire, owner: Owner, theme: string): MemoryHost {
   const phone = phones.get(owner) ?? { preferences: new Map(), secrets: new Map() };
-  phones.set(owner, phone);
   phone.preferences.set('currentTheme', theme);
   const host = new MemoryHost(wire, { preferences: phone.preferences });
   relayHttp(host, '/host/http');

@@ -124,7 +124,9 @@ class CalendarDouble extends L10n(State<Options & { onSelect(dates: readonly Dat
         gap={32}
         itemBuilder={(index) => (
           <div class={css.column}>
-            <CalendarTitle {...calendar} grid={first + index} />
+            <div class={css.sticky}>
+              <CalendarTitle {...calendar} grid={first + index} />
+            </div>
             <CalendarGrid {...calendar} grid={first + index} />
           </div>
         )}

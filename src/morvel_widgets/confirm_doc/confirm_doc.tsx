@@ -1,5 +1,5 @@
 // The dialog in which the customer confirms a document, and what follows from how it ends.
-import type { ComponentChildren } from 'preact';
+import type { ComponentChildren, ComponentType } from 'preact';
 import { clearPetitionRouters } from '~/morvel_core/petitions/clear_petition_routers';
 import { PetitionForm } from '~/morvel_core/petitions/petition_form';
 import { PetitionService } from '~/morvel_core/petitions/petition_service';
@@ -18,7 +18,7 @@ import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
 import { type Context, nearest, State } from '~/toolkit/state';
 import css from './confirm_doc.module.css';
-import { Confirmation, type SigningService, type Step } from './confirmation';
+import { Confirmation, type ProviderProps, type SigningService } from './confirmation';
 import { NoneProvider } from './none_provider';
 import { SmsOtpProvider } from './sms_otp_provider';
 
@@ -39,7 +39,7 @@ type Props = Petition & {
 };
 
 /** How the customer can confirm, by the bank's names for it. */
-const signProviders = new Map([
+const signProviders = new Map<string, ComponentType<ProviderProps>>([
   ['sms_otp', SmsOtpProvider],
   ['none', NoneProvider],
 ]);
@@ -135,10 +135,15 @@ export class ConfirmDoc extends OnWillPopScope(L10n(State<Props>)) {
   }
 
   private finish(): void {
-    const { documentId = '', typeCode, onSuccess, close } = this.props;
+    const { documentId = '', typeCode, onSuccess = () => this.showDocument(typeCode, documentId), close } = this.props;
     close();
-    if (onSuccess) return onSuccess();
-    const [type, id] = [typeCode, documentId].map(encodeURIComponent);
-    navigatorOf(this).pushNamedAndRemoveUntil(`petition/${type}/view/${id}`, () => false).catch(console.error);
+    onSuccess();
+  }
+
+  private showDocument(...names: string[]): void {
+    const [type, id] = names.map(encodeURIComponent);
+    navigatorOf(this)
+      .pushNamedAndRemoveUntil(`petition/${type}/view/${id}`, () => false)
+      .catch(console.error);
   }
 }

@@ -21,6 +21,9 @@ export type Step =
 
 export type SigningService = Pick<PetitionService, 'preSign' | 'sign' | 'signingState'>;
 
+/** For the part of the dialog in which the customer confirms. */
+export type ProviderProps = { confirmation: Confirmation; cancel(): void };
+
 type Options = {
   readonly service: SigningService;
   readonly documents: Parameters<SigningService['preSign']>[0];

@@ -9,9 +9,9 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { State } from '~/toolkit/state';
 import css from './confirm_doc.module.css';
-import type { Confirmation } from './confirmation';
+import type { ProviderProps } from './confirmation';
 
-export class NoneProvider extends L10n(State<{ confirmation: Confirmation; cancel(): void }>) {
+export class NoneProvider extends L10n(State<ProviderProps>) {
   private readonly withoutConfirm = Injector.get(Config).get('ovant.none.provider.without.confirm') === true;
 
   override initState(): void {

@@ -20,13 +20,11 @@ import { L10n } from '~/ravel_app/localization/l10n';
 import { afterFrame } from '~/toolkit/after_frame';
 import { State } from '~/toolkit/state';
 import css from './confirm_doc.module.css';
-import type { Confirmation, Step } from './confirmation';
-
-type Props = { confirmation: Confirmation; cancel(): void };
+import type { ProviderProps, Step } from './confirmation';
 
 const field = 'smsOtp';
 
-export class SmsOtpProvider extends FormErrors(ElementsRef(L10n(UnSubscriber(State<Props>)))) {
+export class SmsOtpProvider extends FormErrors(ElementsRef(L10n(UnSubscriber(State<ProviderProps>)))) {
   private readonly config = Injector.get(Config);
   private readonly length = this.config.get('sms.otp.length', 'number') ?? 6;
   private readonly lifeTime = this.config.get('ovant.sms_opt.life.time', 'number') ?? 120;
@@ -109,6 +107,7 @@ export class SmsOtpProvider extends FormErrors(ElementsRef(L10n(UnSubscriber(Sta
 
   private readonly sign = (): void => {
     if (this.validate()) this.props.confirmation.sign(this.code.value ?? '');
+    else this.input.current?.focus();
   };
 
   /** Tells whether another code is on its way. */

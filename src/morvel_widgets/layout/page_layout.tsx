@@ -1,8 +1,8 @@
 // The frame that pages stand in: a title bar with the way back, and a body that scrolls above the keyboard.
 import type { ComponentChildren } from 'preact';
+import { goBack } from '~/morvel_core/native_service';
 import { Icon } from '~/ravel_app/icons/icon';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
-import { navigatorOf } from '~/toolkit/navigator';
 import { ScrollArea } from '~/toolkit/scroll_area';
 import { State } from '~/toolkit/state';
 import { Frame } from './frame';
@@ -34,7 +34,7 @@ export class PageLayout extends Frame(State<Props>) {
     const page = this.host?.currentPage;
     return (
       <header class={css.header}>
-        <button class={css.back} type="button" aria-label="Назад" onClick={() => navigatorOf(this).maybePop()}>
+        <button class={css.back} type="button" aria-label="Назад" onClick={() => goBack(this)}>
           <Icon name="arrow_back" />
         </button>
         <h1 class={css.title}>{this.host?.title}</h1>

@@ -1,16 +1,10 @@
 // Icons by name, in the colour of the text around them.
-import icons from './icons.json';
 import sprite from './icons.svg';
 
 type Props = { name: string; size?: number; class?: string };
 
-export function hasIcon(name: string): boolean {
-  return Object.hasOwn(icons, name);
-}
-
-/** An unknown name draws nothing. Screen readers skip icons: a button that has no text needs a label. */
+/** The names are those of icons.json. Screen readers skip icons: a button that has no text needs a label. */
 export function Icon({ name, size = 24, class: className }: Props) {
-  if (!hasIcon(name)) return null;
   return (
     <svg class={className} width={size} height={size} stroke-width={strokeWidth(size)} aria-hidden="true">
       <use href={`${sprite}#${name}`} />

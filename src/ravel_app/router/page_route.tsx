@@ -62,12 +62,12 @@ async function loadLevel(row: PageRouter): Promise<void> {
 
 async function loadServices(group: GroupPageRouter | undefined): Promise<void> {
   if (!group?.providers || Injector.childInjectors.has(group.path)) return;
-  const services = await Injector.createProvider(group.providers, { needAddToRoot: false });
+  const services = await Injector.createProvider(await group.providers(), { needAddToRoot: false });
   Injector.childInjectors.set(group.path, services);
 }
 
 function moduleOf({ levels }: FoundPage): GroupPageRouter | undefined {
-  return levels.findLast((level): level is GroupPageRouter => isGroup(level) && !!level.providers?.length);
+  return levels.findLast((level): level is GroupPageRouter => isGroup(level) && !!level.providers);
 }
 
 /** The route of a loaded page. Parts of its name replace arguments called the same. */

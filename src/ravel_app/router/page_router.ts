@@ -30,8 +30,8 @@ export type PageRow = Row & {
 
 export type GroupPageRouter = Row & {
   readonly children: readonly PageRouter[];
-  /** Services of the group, made when one of its pages is first opened. */
-  readonly providers?: readonly Provider[];
+  /** Services that only the group's pages need, loaded and made when the first of these is opened. */
+  readonly providers?: () => Promise<readonly Provider[]>;
 };
 
 export type PageRouter = PageRow | GroupPageRouter;

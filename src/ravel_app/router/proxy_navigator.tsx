@@ -31,8 +31,9 @@ export class ProxyNavigator extends NavigatorState<Props> {
     return this.open(name, args, (route) => this.navigatorState.pushAndRemoveUntil(route as Route<T>, test));
   }
 
-  pushReplacementNamed<T>(name: string): Promise<T | undefined> {
-    return this.navigatorState.pushReplacementNamed(name);
+  /** Asks no guards. */
+  pushReplacementNamed<T>(name: string, args?: Dictionary): Promise<T | undefined> {
+    return this.navigatorState.pushReplacementNamed(name, args);
   }
 
   push<T>(route: Route<T>): Promise<T | undefined> {

@@ -66,7 +66,10 @@ export class CbrPmService implements CbrpmAuthorizer, PostConstruct {
 
   /** Asks for a platform document and signs it. */
   postForDocument(path: string, body: Table): Observable<SignedXml> {
-    return this.post(path, body).pipe(concatMap((xml) => this.sign(v.parse(v.string(), xml))));
+    return this.post(path, body).pipe(
+      concatMap((xml) => this.sign(v.parse(v.string(), xml))),
+      takeUntil(this.identity.replaced),
+    );
   }
 
   /** Most of what the platform does takes two requests: the first gives a document, the second brings it back signed. */

@@ -6,16 +6,16 @@ import { oneError } from './wallet_errors';
 export type Step = <T>(source: ObservableInput<T>) => Promise<T>;
 
 /** Thrown into a chain that ends early. Whoever catches it to tidy up throws it on. */
-class Ended extends Error {}
+const ended = new Error('The session is lost, or nobody listens');
 
 /** Runs the function for each subscriber. What it waits for through `step` ends the chain when it ends without a value. */
 export function steps<T>(run: (step: Step) => Promise<T>): Observable<T> {
   return new Observable((subscriber) => {
     const step: Step = (source) =>
       new Promise((resolve, reject) => {
-        if (subscriber.closed) throw new Ended();
+        if (subscriber.closed) throw ended;
         const running = from(source).subscribe({ next: resolve, error: reject });
-        running.add(() => reject(new Ended()));
+        running.add(() => reject(ended));
         subscriber.add(running);
       });
     run(step).then(
@@ -23,7 +23,7 @@ export function steps<T>(run: (step: Step) => Promise<T>): Observable<T> {
         subscriber.next(value);
         subscriber.complete();
       },
-      (error) => (error instanceof Ended ? subscriber.complete() : subscriber.error(error)),
+      (error) => (error === ended ? subscriber.complete() : subscriber.error(error)),
     );
   });
 }

@@ -1,7 +1,8 @@
 // The wallet's services against the bank and the crypto SDK stand-ins, which check every document and signature.
-import { firstValueFrom, lastValueFrom, type Observable, toArray } from 'rxjs';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { firstValueFrom, lastValueFrom, type Observable, of, toArray } from 'rxjs';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { Cbrpm } from '~/cbrpm/cbrpm';
+import { KeyType } from '~/cbrpm/cbrpm_injector';
 import { HostPort } from '~/host/host_port';
 import { Platform } from '~/host/platform';
 import { KeyStore } from '~/keystore/keystore';
@@ -9,11 +10,15 @@ import { CookiesHttpClient } from '~/morvel_core/api_client/cookies_http_client'
 import { HttpBankService } from '~/morvel_core/api_client/interceptor_bank_client';
 import { CustomerCache } from '~/morvel_core/caches/customer_cache';
 import { UserCache } from '~/morvel_core/caches/user_cache';
+import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session';
 import { CustomerService } from '~/morvel_core/customers/customer_service';
 import { HostHttp } from '~/morvel_core/http/host_http';
+import { NativeService } from '~/morvel_core/native_service';
 import type { PetitionService } from '~/morvel_core/petitions/petition_service';
+import type { CbrPm } from '~/morvel_core/product/cbr_pm';
 import { ProductLoader } from '~/morvel_core/product/product_service';
 import { Config } from '~/ravel_app/config/config';
+import { localDateFormat } from '~/ravel_app/date_utils/date_format';
 import { EventService } from '~/ravel_app/event/event_service';
 import { ApiClient } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -23,14 +28,19 @@ import { walletModule } from '~/wallet/wallet_module';
 import { Bank, type Fault } from '~standin/bank/bank';
 import { personId } from '~standin/bank/seed';
 import { seedWallet } from '~standin/bank/seed_wallet';
+import type { Sms } from '~standin/bank/state';
 import { tlsGateway } from '~standin/bank/tls_gateway';
 import { serveHttp } from '~standin/host/http_channel';
+import { serveFiles } from '~standin/host/http_files';
 import { memoryHost } from '~standin/host/memory_host';
 import { serveSdk } from '~standin/host/sdk_channel';
 import { serveSecureStorage } from '~standin/host/storage_channel';
 import { createSdk } from '~standin/sdk/sdk';
 import { person } from '~standin/sdk/seed';
 import { CbrPmService } from './cbr_pm_service';
+import { getCreatedUcCertificate, issueCert, issueUcCert, revokeCertWallet } from './certificates';
+import { ClientAuthService } from './client_auth_service';
+import { getRestrictions } from './customer_restrictions';
 import {
   getPossibility,
   sendFraudAcknowledge,
@@ -38,7 +48,21 @@ import {
   sendPossibility,
   walletSignModel,
 } from './petition_signing';
+import { ProxyTlsApiClient } from './tls/proxy_tls_api_client';
+import { generateTlsRequest, processTlsCertificate } from './tls/tls_certificate';
+import { TlsService } from './tls/tls_service';
+import {
+  getArchiveOperations,
+  getWalletHistory,
+  getWalletHistorySignedXml,
+  sendAsyncWalletHistory,
+} from './wallet_history';
 import { changeWalletStatus, terminateAccess } from './wallet_management';
+import {
+  changeReadStateForWalletNotification,
+  getWalletNotifications,
+  walletUnreadNotificationCount,
+} from './wallet_notifications';
 import { WalletState } from './wallet_state';
 
 const settings = {
@@ -48,15 +72,16 @@ const settings = {
   tls_enabled: true,
   'http.debug': false,
   'ovant.cbr_pm_encrypt_enabled': true,
+  'ovant.cbr.protect_with_password': true,
+  'ovant.cbr_pm.tls_cert.request_subject_from_ca_enabled': true,
 };
 
-type Seed = { withTls?: boolean; withEncryption?: boolean };
-
 /** A phone with a wallet on it, and the bank that it talks to. */
-async function phone({ withTls = false }: Seed = {}) {
-  const bank = new Bank();
+async function phone({ withTls = false } = {}) {
+  const sms: Sms[] = [];
+  const bank = new Bank({ sendSms: (each) => sms.push(each) });
   const sdk = createSdk({ send: tlsGateway(bank) });
-  const preferences = new Map(await seedWallet(bank, sdk, person, { withTls }));
+  let preferences = new Map<string, unknown>(await seedWallet(bank, sdk, person, { withTls }));
   const secrets = new Map<string, string | null>();
 
   /** Starts the wallet's services, as each time the module is loaded. */
@@ -69,6 +94,7 @@ async function phone({ withTls = false }: Seed = {}) {
     port.call('system', 'hello');
     const platform = new Platform(port);
     for (const [key, value] of preferences) platform.setPreference(key, value as string);
+    preferences = host.preferences;
     const client = new HttpBankService();
     client.setBaseUrl(() => 'https://bank.example');
     client.setCookiesFromString(bank.login(personId));
@@ -97,9 +123,9 @@ async function phone({ withTls = false }: Seed = {}) {
     ]);
     const [loader] = Injector.getAll(ProductLoader);
     const [wallet] = await firstValueFrom((loader as ProductLoader).load());
-    return { host, events, config, openPasswordPage, wallet, state: Injector.get(WalletState) };
+    return { host, events, openPasswordPage, wallet: wallet as CbrPm | undefined, state: Injector.get(WalletState) };
   }
-  return { bank, sdk, preferences, secrets, start };
+  return { bank, sdk, sms, secrets, start };
 }
 
 /** All values of a stream that ends, or its error. */
@@ -146,30 +172,40 @@ test.each<[string, string, Fault, unknown]>([
 test('a wallet that the platform has closed is stored so once', async () => {
   const { bank, start } = await phone();
   const { state, events, wallet } = await start();
+  bank.blockWallet(person.walletId, 'CLSD');
+  const reload = firstValueFrom(events.getEvent('updateProducts'));
+  expect(await firstValueFrom(state.load())).toEqual([wallet]);
+  expect(wallet).toMatchObject({ state: 'close', balance: 0, availableBalance: 0 });
+  await reload;
   const reloads = vi.fn();
   events.getEvent('updateProducts').subscribe(reloads);
-  bank.blockWallet(person.walletId, 'CLSD');
-  for (let times = 0; times < 2; times++) expect(await firstValueFrom(state.load())).toEqual([wallet]);
+  expect(await firstValueFrom(state.load())).toEqual([wallet]);
   expect(await outcome(state.getWalletInfo())).toEqual([[]]);
-  expect(wallet).toMatchObject({ state: 'close', balance: 0, availableBalance: 0 });
-  expect(reloads).toHaveBeenCalledOnce();
+  expect(reloads).not.toHaveBeenCalled();
 });
 
-test("what comes for one customer never becomes another's", async () => {
-  const { bank, start, preferences } = await phone();
-  const { state, events } = await start();
-  preferences.set('_cbrPmWalledId_cr_2', 'other');
-  bank.failNext(infoPath, { late: 50 });
-  const refresh = outcome(state.getWalletInfo());
-  await vi.waitFor(() => expect(bank.requests(infoPath)).toHaveLength(1));
-  events.next('updateCustomer', { currentCustomerId: '2' });
-  expect(await refresh).toEqual([]);
-  expect(state.getLastWalletState()).toBeUndefined();
-});
+test.each(['request', 'signature'])(
+  "a refresh isn't taken for another customer's who comes during a %s",
+  async (step) => {
+    const { bank, sdk, start } = await phone();
+    const { host, state, events } = await start();
+    Injector.get(Platform).setPreference('_cbrPmWalledId_cr_2', 'other');
+    const signing = 'cbrpm_sign_message_detached';
+    if (step === 'request') bank.failNext(infoPath, { late: 50 });
+    else sdk.failNext(signing, { late: 50 });
+    const refresh = outcome(state.getWalletInfo());
+    const isUnderway = () =>
+      step === 'request' ? bank.requests(infoPath).length > 0 : host.sent.some(({ method }) => method === signing);
+    await vi.waitUntil(isUnderway, { interval: 1 });
+    events.next('updateCustomer', { currentCustomerId: '2' });
+    expect(await refresh).toEqual([]);
+    expect(state.getLastWalletState()).toBeUndefined();
+  },
+);
 
-test("a payment's documents are signed, confirmed and checked for fraud", async () => {
-  const { bank, start } = await phone();
-  await start();
+test('a payment goes all its way, and is found in the history and in an archive', async () => {
+  const { bank, sms, start } = await phone();
+  const { wallet } = await start();
   const { identity } = Injector.get(CbrPmService);
   const itemCode = 'wallet_by_phone_transfer';
   const fields = { ...identity.ids, amount: 1, feeAmount: 0, payeePhone: '+79004004004' };
@@ -185,9 +221,43 @@ test("a payment's documents are signed, confirmed and checked for fraud", async 
   const answer = await firstValueFrom(sendPossibility(document, itemCode, { petitionId }));
   expect(await firstValueFrom(walletSignModel(answer, itemCode, petitionId))).toEqual(expect.any(Number));
   expect(await firstValueFrom(sendFraudCheck(itemCode, petitionId))).toBe('GOOD');
+  const { contextId = '' } = await firstValueFrom(petitions.preSign([{ id: petitionId, operationType: itemCode }]));
+  await firstValueFrom(petitions.sign(contextId, sms.at(-1)?.code ?? ''));
 
-  bank.failNext('/fl-dc-core/petition/getPossibility', { status: 401 });
-  expect(await outcome(getPossibility(itemCode, petitionId))).toEqual([]);
+  const today = new Date();
+  const tomorrow = new Date(today.getFullYear(), today.getMonth(), today.getDate() + 1);
+  const operation = { amount: -1, counterpartyName: 'Петрова Анна Сергеевна', dateTime: expect.any(Date) };
+  expect(await firstValueFrom(getWalletHistory(tomorrow, today))).toMatchObject([operation]);
+  expect(wallet).toMatchObject({ balance: 999, state: 'open', certificate: true });
+
+  const ordered = await firstValueFrom(getWalletHistorySignedXml(tomorrow, today));
+  const day = localDateFormat.format(today);
+  expect(await firstValueFrom(sendAsyncWalletHistory(ordered, day, day))).toBe(true);
+  const unread = await firstValueFrom(walletUnreadNotificationCount());
+  const [news] = await firstValueFrom(
+    getWalletNotifications({ limit: 5, offset: 0, startDate: today, endDate: today }),
+  );
+  const archiveId = Number(/archive_operations\/(\d+)/.exec(news?.message ?? '')?.[1]);
+  expect(await firstValueFrom(getArchiveOperations(archiveId))).toMatchObject({
+    openingBalance: 1000,
+    list: [operation],
+  });
+  expect(await firstValueFrom(changeReadStateForWalletNotification(news?.id ?? 0, false))).toBe(true);
+  expect(await firstValueFrom(walletUnreadNotificationCount())).toBe(unread - 1);
+});
+
+test("in the host's own screens the host is asked for the password", async () => {
+  const { start } = await phone();
+  const { host, openPasswordPage } = await start();
+  Injector.rootProviders.set(NativeService, {}).set(CheckExpiresSessionService, { active: false });
+  const service = Injector.get(CbrPmService);
+  const [replaced, answered] = [service.requestPassword(), service.requestPassword()];
+  service.passwordNativeCompleter(true);
+  service.passwordNativeCompleter(false);
+  expect(await Promise.all([replaced, answered])).toEqual([false, true]);
+  host.on('wallet_channel', () => Promise.reject(new Error('no such page')));
+  expect(await service.requestPassword()).toBe(false);
+  expect(openPasswordPage).not.toHaveBeenCalled();
 });
 
 test('a wallet is blocked, unblocked, and given up', async () => {
@@ -207,4 +277,147 @@ test('a wallet is blocked, unblocked, and given up', async () => {
     person.userId,
   ]);
   expect(await outcome(changeWalletStatus('BLOCK'))).toMatchObject([{ message: 'Некорректные данные по ПлЦР' }]);
+});
+
+test('consents and restrictions', async () => {
+  const { bank, start } = await phone();
+  await start();
+  const consent = { authId: '1', authType: 'C2BL', name: 'Банк', date: '2026-01-15', currentParticipantId: 'true' };
+  const { consents, restrictions } = bank.wallet(person.walletId);
+  consents.push({ ...consent, participantId: 'other', date: '' }, { ...consent, participantId: person.participantId });
+  consents.push({ ...consent, participantId: 'other', authType: 'unknown' });
+  restrictions.push({ name: 'Арест', code: 'ARREST', amount: 10 });
+  const given = await firstValueFrom(Injector.get(ClientAuthService).getClientAuthList());
+  expect([...given.keys()]).toEqual(['C2BS', 'B2CR', 'C2BL', 'BAHR', 'C2BT']);
+  expect(given.get('C2BL')).toMatchObject([
+    { participantId: person.participantId, date: new Date(2026, 0, 15), currentParticipantId: false },
+    { participantId: 'other', date: undefined },
+  ]);
+  expect(await firstValueFrom(getRestrictions())).toEqual([{ name: 'Арест', code: 'ARREST', amount: 10 }]);
+});
+
+test('without the list of trusted files requests go on trying, and then share one key to encrypt for', async () => {
+  const { bank, start } = await phone();
+  for (let times = 0; times < 3; times++) bank.failNext('/fl-dc-core/cert/active_list', { status: 502 });
+  const { host, state } = await start();
+  expect(await outcome(state.getWalletInfo())).toEqual([[]]);
+  const read = [[{ balance: 1000 }]];
+  expect(await Promise.all([0, 1].map(() => outcome(state.getWalletInfo())))).toMatchObject([read, read]);
+  expect(host.sent.filter(({ method }) => method === 'cbrpm_user_set_cert')).toHaveLength(1);
+});
+
+/** The pauses between two polls, which pass at once. */
+function recordPauses(): unknown[] {
+  const pauses: unknown[] = [];
+  const { setInterval } = globalThis;
+  const hasten = (run: () => void, pause?: number) => {
+    pauses.push(pause);
+    return setInterval(run, 0);
+  };
+  const spy = vi.spyOn(globalThis, 'setInterval').mockImplementation(hasten as typeof setInterval);
+  onTestFinished(() => spy.mockRestore());
+  return pauses;
+}
+
+test('a new certificate is waited for, reported, used and revoked', async () => {
+  const { bank, start } = await phone();
+  const { state, wallet } = await start();
+  const pauses = recordPauses();
+  const cbrPm = Injector.get(Cbrpm);
+  const { identity } = Injector.get(CbrPmService);
+  await cbrPm.userRegister('new', KeyType.wallet, null);
+  const names = { subject: 'CN=Я', alternativeName: 'Я', alternativeOrganization: '', usageOid: '', templateOid: '' };
+  const request = await cbrPm.userReqCert('new', KeyType.wallet, names);
+  const fingerprint = await cbrPm.userFingerprint('new', KeyType.wallet);
+  const { participantId, walletId } = person;
+
+  bank.scriptCertificate({ polls: 2 });
+  const ids = { fingerprint, participantId, walletId };
+  const { certificate = new Uint8Array(), id } = await firstValueFrom(issueUcCert({ ...ids, request }));
+  const issued = await firstValueFrom(issueCert(certificate, ids));
+  expect([issued.walletStatus, identity.currentCertUcId, identity.newCertUcId]).toEqual(['ACTV', id, undefined]);
+  await cbrPm.userSetCert('new', KeyType.wallet, issued.certificate);
+  identity.remember({ userId: 'new', fingerprint });
+  expect(await outcome(state.getWalletInfo())).toMatchObject([[{ balance: 1000 }]]);
+
+  bank.scriptCertificate({ refusal: 'Нет' });
+  expect(await outcome(revokeCertWallet())).toMatchObject([{ code: 'REVOKE_REJECTED' }]);
+  expect([wallet?.certificate, identity.currentCertUcId]).toEqual([true, id]);
+  bank.scriptCertificate({ polls: 2 });
+  expect(await outcome(revokeCertWallet())).toEqual([true]);
+  expect([wallet?.certificate, identity.currentCertUcId]).toEqual([false, undefined]);
+  expect(pauses).toEqual([3000, 3000, 3000, 3000]);
+});
+
+/** Where the wallet's next request goes. */
+async function way(bank: Bank) {
+  const before = bank.requests('/wallet_fl/cbr_pm/getBankWalletState').length;
+  await firstValueFrom(Injector.get(WalletState).getBankWalletState());
+  return bank.requests('/wallet_fl/cbr_pm/getBankWalletState').length > before ? 'own' : "the bank's";
+}
+
+test('the TLS connection gets a new key, and is not used when that fails, also after a restart', async () => {
+  const { bank, sdk, secrets, start } = await phone({ withTls: true });
+  await start();
+  expect(await way(bank)).toBe('own');
+  bank.scriptCertificate({ refusal: 'Нет' });
+  expect(await outcome(generateTlsRequest(false))).toMatchObject([{ code: 'I004' }]);
+  expect(await way(bank)).toBe("the bank's");
+  await start();
+  expect(await way(bank)).toBe("the bank's");
+  expect([sdk.state.containers.filter(({ keyType }) => keyType === 2), secrets.size]).toEqual([[], 0]);
+
+  const pauses = recordPauses();
+  bank.scriptCertificate({ polls: 1 });
+  expect(await outcome(generateTlsRequest(false))).toEqual(['']);
+  expect([await way(bank), pauses]).toEqual(['own', [3000]]);
+  // The key's password, which nobody is asked for, is needed again.
+  await start();
+  expect(await way(bank)).toBe('own');
+});
+
+test('the TLS connection is given up when the gateway refuses the certificate of a wallet that is not open', async () => {
+  const { bank, start } = await phone({ withTls: true });
+  const { state } = await start();
+  const refused = [{ message: 'Ошибка формирования TLS запроса к серверу. Проверьте handshake.' }];
+  for (const [walletState, next] of [
+    ['open', 'own'],
+    ['blocked', "the bank's"],
+  ] as const) {
+    state.changeWallet({ state: walletState });
+    bank.failHandshakes();
+    expect(await outcome(state.getBankWalletState())).toMatchObject(refused);
+    expect(await way(bank)).toBe(next);
+  }
+});
+
+test('a TLS certificate issued by hand can be installed once it is there, and not before', async () => {
+  const { bank, start } = await phone();
+  await start();
+  bank.scriptCertificate({ polls: 1 });
+  const [guid] = await outcome(generateTlsRequest(true));
+  await start();
+  const tls = Injector.get(TlsService);
+  const install = async () => {
+    const { certificate } = await firstValueFrom(getCreatedUcCertificate(guid, true));
+    return outcome(processTlsCertificate({ certificate }, tls.getTlsUserId() ?? '', tls.getTlsUserPin() ?? null));
+  };
+  expect(await install()).toMatchObject([{ message: 'Ошибка регистрации сертификата' }]);
+  expect(await install()).toEqual(['']);
+  expect(await way(bank)).toBe('own');
+});
+
+test('a download without a file is an error, and leaves the earlier file alone', async () => {
+  const { start } = await phone();
+  const { host } = await start();
+  const files = new Map([['temporary/a.pdf', new Uint8Array([1])]]);
+  serveFiles(host, files);
+  const client = Injector.get(ProxyTlsApiClient);
+  const reply = vi.spyOn(client, 'send').mockReturnValueOnce(of({}));
+  expect(await outcome(client.download('/file', { fileName: 'a.pdf' }))).toBeInstanceOf(Error);
+  expect([...files.values()]).toEqual([new Uint8Array([1])]);
+  reply.mockReturnValueOnce(of({ fileBytes: 'Ag==' }));
+  const bytes = new Uint8Array([2]);
+  expect(await outcome(client.download('/file', { fileName: '../a.pdf' }))).toEqual([{ percent: 100, bytes }]);
+  expect([...files]).toEqual([['temporary/a.pdf', bytes]]);
 });

@@ -50,7 +50,10 @@ export const units: Readonly<Record<CalendarViewType, Unit>> = {
     cellOf: dayOf,
     columns: 7,
     rowHeight: 44,
-    rows: (month) => Math.ceil((daysBefore(month) + daysIn(month)) / 7),
+    rows(month) {
+      const start = startOf(month);
+      return Math.ceil((startOf(month + 1) - start + (start % 7)) / 7);
+    },
     limits: ({ min, max }) => [dayOf(min), dayOf(max)],
   },
   month: {

@@ -1,0 +1,202 @@
+// A document goes through the whole module and is confirmed, and whatever goes wrong on the way, the customer understands
+// it and the bank is never asked to sign again what may be signed already.
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { Bank, type Fault } from '~standin/bank/bank';
+import type { Script } from '~standin/bank/state';
+import { startModule } from '~standin/driver/module';
+import { serveSms } from '~standin/host/sms_channel';
+import { addSamplePetition, samplePetitionTypes } from '~standin/sample/sample_petition';
+
+addSamplePetition();
+
+beforeEach(() => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  // The clock and what the module does every so often; the rest runs in real time.
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
+});
+afterEach(() => void vi.useRealTimers());
+
+const paths = { preSign: '/wallet/petition/pre_sign', sign: '/wallet/petition/sign' };
+const signed = 'Заявка подписана';
+
+/** Saves a document and goes on to the page where it is signed. */
+async function start(type = 'sample_order') {
+  const codes: string[] = [];
+  const phone = { readsSms: false, deliver: (_text: string) => {} };
+  const bank = new Bank({
+    petitionTypes: samplePetitionTypes,
+    sendSms: ({ code, text }) => {
+      codes.push(code);
+      if (phone.readsSms) phone.deliver(text);
+    },
+  });
+  const module = await startModule({ bank });
+  phone.deliver = serveSms(module.host);
+  const { open, tap, sees, root } = module;
+  await open(`petition/${type}`);
+  await userEvent.fill(page.getByLabelText('Назначение'), 'Привет');
+  await tap('Далее');
+  await sees('Проверьте заявку');
+  return {
+    ...module,
+    phone,
+    /** The last code that the bank has sent. */
+    code: () => codes.at(-1) ?? '',
+    /** Types into the code input, which has the focus by itself, and confirms. */
+    async enter(code: () => string) {
+      await expect.poll(() => document.activeElement?.getAttribute('autocomplete')).toBe('one-time-code');
+      await userEvent.keyboard(code());
+      await tap('Подтвердить');
+    },
+    /** Lets time pass until the text is there. */
+    async waitsFor(text: string) {
+      await expect
+        .poll(() => {
+          vi.advanceTimersByTime(3500);
+          return root.textContent;
+        })
+        .toContain(text);
+    },
+    /** How many documents the bank has signed, and how often it was asked to. */
+    count: () => [bank.signed(type).length, bank.requests(paths.sign).length],
+  };
+}
+type Customer = Awaited<ReturnType<typeof start>>;
+
+const signsWith =
+  (fault: Fault, script: Script = {}) =>
+  async ({ bank, tap, enter, code }: Customer) => {
+    bank.failNext(paths.sign, fault);
+    bank.scriptSigning(script);
+    await tap('Подписать');
+    await enter(code);
+  };
+
+/** The same, when the reply leaves open whether the document is signed. */
+const isUnsureWith = (fault: Fault, script?: Script) => async (customer: Customer) => {
+  await signsWith(fault, script)(customer);
+  await customer.waitsFor('Операция проверяется');
+};
+
+const limit = { errors: [{ code: 'limit', message: 'Превышен лимит' }] };
+const refusal = 'Счёт получателя закрыт';
+
+test.each<[string, (customer: Customer) => Promise<void>, sees: string, count: [number, number]]>([
+  ['a lost reply', isUnsureWith({ lost: 'half' }), signed, [1, 1]],
+  ['a lost reply while the bank goes on', isUnsureWith({ lost: 'half' }, { polls: 2 }), signed, [1, 1]],
+  ['a late reply', isUnsureWith({ lost: 'whole' }, { polls: 1 }), signed, [1, 1]],
+  ['a proxy that gives up', isUnsureWith({ status: 504, done: true }), signed, [1, 1]],
+  ['a lost request', isUnsureWith({ lost: 'half', done: false }), 'Банк не выполнил операцию', [0, 1]],
+  ['a bank that takes its time', isUnsureWith({}, { polls: 2 }), signed, [1, 1]],
+  ['a refusal after that', isUnsureWith({}, { polls: 2, refusal }), refusal, [0, 1]],
+  ['a refusal to sign', signsWith(limit), 'Превышен лимит', [0, 1]],
+  [
+    'a refusal to send a code',
+    async ({ bank, tap }) => {
+      bank.failNext(paths.preSign, limit);
+      await tap('Подписать');
+    },
+    'Превышен лимит',
+    [0, 0],
+  ],
+  [
+    'a short code and a wrong one',
+    async ({ tap, enter, code, sees }) => {
+      await tap('Подписать');
+      await enter(() => '12');
+      await sees('Введите код полностью');
+      await userEvent.keyboard('{Backspace}{Backspace}');
+      await enter(() => String((Number(code()) + 1) % 1_000_000).padStart(6, '0'));
+      await sees('Код неверный или устарел');
+      await enter(code);
+    },
+    signed,
+    [1, 2],
+  ],
+  [
+    'an expired code, and another that is refused at first',
+    async ({ bank, tap, enter, code, sees }) => {
+      await tap('Подписать');
+      await sees('Время действия кода');
+      vi.advanceTimersByTime(122_000);
+      await enter(code);
+      await sees('Код неверный или устарел');
+      bank.failNext(paths.preSign, limit);
+      await tap('Отправить повторно');
+      await sees('Превышен лимит');
+      await tap('Отправить повторно');
+      await sees('Время действия кода');
+      await enter(code);
+    },
+    signed,
+    [1, 2],
+  ],
+  [
+    'an SMS that is quicker than the reply',
+    async ({ phone, tap }) => {
+      phone.readsSms = true;
+      await tap('Подписать');
+      await tap('Подтвердить');
+    },
+    signed,
+    [1, 1],
+  ],
+  [
+    'back while a code is asked for, and in place of the code',
+    async ({ bank, tap, back, sees }) => {
+      bank.failNext(paths.preSign, { lost: 'whole' });
+      await tap('Подписать');
+      await back();
+      await tap('Подписать');
+      await sees('Введите код подтверждения');
+      await back();
+    },
+    'Проверьте заявку',
+    [0, 0],
+  ],
+])('%s', async (_, act, text, count) => {
+  const customer = await start();
+  await act(customer);
+  await customer.waitsFor(text);
+  await customer.sees(text);
+  expect(customer.count()).toEqual(count);
+});
+
+test('back while the document is being signed says that it is checked, and then leaves its pages', async () => {
+  const customer = await start();
+  const { back, sees, routes, count } = customer;
+  await signsWith({ lost: 'whole' })(customer);
+  await expect.poll(count).toEqual([1, 1]);
+  await back();
+  await sees('результат появится в истории');
+  expect(routes()).toHaveLength(4);
+  await back();
+  await expect.poll(routes).toEqual(['summary']);
+  expect(count()).toEqual([1, 1]);
+});
+
+test.each([
+  ['with the code', {}, 0],
+  ['while the bank is at work', { polls: 1 }, 1],
+])('a session that is lost %s leads back to the host', async (_, script, polls) => {
+  const { bank, tap, enter, code, told, routes, count, waitsFor } = await start();
+  bank.scriptSigning(script);
+  await tap('Подписать');
+  if (polls === 0) bank.endSessions();
+  await enter(code);
+  if (polls === 1) {
+    await waitsFor('Операция проверяется');
+    bank.endSessions();
+    vi.advanceTimersByTime(3500);
+  }
+  await expect.poll(() => told('closeScreen').length).toBe(1);
+  expect([routes(), count()]).toEqual([['summary'], [0, 1]]);
+});
+
+test('a document that needs no code is signed at once', async () => {
+  const { tap, sees, count } = await start('sample_tap');
+  await tap('Подписать');
+  await sees(signed);
+  expect(count()).toEqual([1, 1]);
+});

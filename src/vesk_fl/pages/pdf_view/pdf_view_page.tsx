@@ -1,0 +1,82 @@
+// Shows a PDF document of the bank, or of another site, inside the module. Nothing of it is stored on the phone.
+import type { ComponentChildren } from 'preact';
+import { EMPTY, finalize, type Observable } from 'rxjs';
+import { DioClient } from '~/morvel_core/api_client/dio_client';
+import { StandardProgress } from '~/morvel_core/progress/standard_progress';
+import { MobileHeader } from '~/morvel_widgets/layout/mobile_header';
+import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
+import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { ApiClient, type DownloadDto } from '~/ravel_app/http/api_client';
+import { Icon } from '~/ravel_app/icons/icon';
+import { Injector } from '~/ravel_app/injector/injector';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { RouterInfo } from '~/ravel_app/router/router_info';
+import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { State } from '~/toolkit/state';
+import { PdfDocument } from './pdf_document';
+import css from './pdf_view.module.css';
+
+/**
+ * Opened with `url`, a path on the bank's server or a whole address; `fileName`, the title; `apiClient`, for paths, in
+ * place of the application's; and `downloadButton`, a function behind the icon in the title bar.
+ */
+export class PdfViewPage extends UnSubscriber(L10n(MobileHeader(RouterInfo(OnInitPage(State))))) {
+  private bytes: Uint8Array | undefined;
+  private loading = true;
+
+  onInitPage(): void {
+    const { fileName, url } = this.params;
+    RouterLayout.of(this)?.setPage(this);
+    RouterLayout.of(this)?.setTitle(typeof fileName === 'string' ? fileName : '');
+    const download = typeof url === 'string' && url ? this.download(url) : EMPTY;
+    this.subscriptions.add(
+      download.pipe(finalize(() => this.end())).subscribe({
+        next: ({ bytes }) => {
+          this.bytes = bytes;
+        },
+        // The client has logged it, and the page says that there is no document.
+        error: () => {},
+      }),
+    );
+  }
+
+  getActionWidget(): ComponentChildren {
+    const { downloadButton } = this.params;
+    if (typeof downloadButton !== 'function') return null;
+    return (
+      <button class={css.action} type="button" aria-label="Скачать" onClick={() => downloadButton()}>
+        <Icon name="download" />
+      </button>
+    );
+  }
+
+  build(): ComponentChildren {
+    if (this.loading) return <StandardProgress />;
+    if (this.bytes) return <PdfDocument bytes={this.bytes} onFailure={() => this.fail()} />;
+    return (
+      <p class={css.message} role="alert">
+        {this.l10n('errorLoadPdfTitle')}
+      </p>
+    );
+  }
+
+  private end(): void {
+    this.loading = false;
+    this.redraw();
+  }
+
+  private fail(): void {
+    this.bytes = undefined;
+    this.redraw();
+  }
+
+  private download(url: string): Observable<DownloadDto> {
+    const { apiClient } = this.params;
+    let client = apiClient instanceof ApiClient ? apiClient : Injector.get(ApiClient);
+    if (!url.startsWith('/')) {
+      const { securityContext } = client;
+      client = Object.assign(new DioClient(), { securityContext });
+    }
+    return client.download(url, { httpMethod: 'GET', contentType: 'application/pdf', needOpen: false });
+  }
+}

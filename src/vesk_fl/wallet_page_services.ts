@@ -1,0 +1,11 @@
+// What the shell supplies to the wallet's pages alone, so that it isn't loaded before one is opened.
+import { PetitionService } from '~/morvel_core/petitions/petition_service';
+import { ApiClient } from '~/ravel_app/http/api_client';
+import { Injector } from '~/ravel_app/injector/injector';
+import { type Provider, provide } from '~/ravel_app/injector/provider';
+import { VeskFlUiProductSelect } from './widgets/ui_product_select/ui_product_select';
+
+export const walletPageServices: readonly Provider[] = [
+  provide(PetitionService, () => new PetitionService(Injector.get(ApiClient))),
+  provide('UiProductSelect', () => VeskFlUiProductSelect),
+];

@@ -1,0 +1,41 @@
+// Paths as each server wants them, the gateway's raw replies, and the key's password.
+import { expect, test, vi } from 'vitest';
+import { randomPin } from './random_pin';
+import { readRawReply } from './tls_api_client';
+import { walletPath } from './wallet_path';
+
+test.each([
+  ['/api/cbr_pm/getWalletInfo', '/cbr_pm/getWalletInfo'],
+  ['/wallet/customer/getCustomer', '/customer/getCustomer'],
+  ['/fl-dc-core/cert/download?uuid=1', '/cert/download?uuid=1'],
+  ['/auto-payments/list', '/auto-payments/list'],
+])('%s', (path, bare) => {
+  expect(walletPath(path, '/fl-dc-core', '/fl-dc-core')).toBe(`/fl-dc-core${bare}`);
+  expect(walletPath(path, '/wallet_fl', '/fl-dc-core')).toBe(`/wallet_fl${bare}`);
+});
+
+test.each([
+  ['an empty list without a type', 'HTTP/1.1 200', '[]', []],
+  ['JSON', 'CONTENT-TYPE : Application/JSON;charset=UTF-8', '"text"', 'text'],
+  ['what only claims to be JSON', 'Content-Type: application/json', '<html>', '<html>'],
+  ['text', 'Content-Type: text/plain', '17', '17'],
+  ['nothing', null, null, ''],
+])('a reply with %s', (_what, headers, response, expected) => {
+  expect(readRawReply({ statusCode: 200, headers, response })).toEqual({
+    statusCode: 200,
+    cookies: [],
+    response: expected,
+  });
+});
+
+test("a cookie that can't be read doesn't fail a request that has succeeded", () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const headers = 'Set-Cookie: a=b:c; Expires=Wed, 21 Oct 2026 07:28:00 GMT\r\nset-cookie: damaged';
+  expect(readRawReply({ statusCode: 200, headers }).cookies).toEqual([{ name: 'a', value: 'b:c' }]);
+});
+
+test('a password has signs of every kind', () => {
+  const pins = Array.from({ length: 200 }, randomPin);
+  for (const pin of pins) expect(pin).toMatch(/^(?=.*[A-Z])(?=.*[a-z])(?=.*\d)(?=.*[^A-Za-z\d]).{6,12}$/);
+  expect(new Set(pins.map(({ length }) => length)).size).toBe(7);
+});

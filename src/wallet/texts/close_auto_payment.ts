@@ -1,0 +1,15 @@
+// Texts of the page that cancels an auto-payment.
+export const closeAutoPaymentTexts = {
+  close_auto_payment: {
+    title: 'Отменить автоперевод',
+    warning: 'Подтверждение!',
+    text1: 'Отменить выполнение автоперевода.',
+    text2: 'После отмены данного автоперевода будет невозможно его исполнение.',
+    text3: 'Подтвердите операцию',
+    successText: 'Автоперевод отменен',
+    agreeCheck: 'Подтверждаю',
+    okBtn: 'Подтверждение',
+    successBtn: 'Ок',
+    cancelBtn: 'Отмена',
+  },
+};

@@ -1,0 +1,15 @@
+// Texts of the pages for the key's password.
+export const internalUserTexts = {
+  cbr_pm: {
+    internal_user: {
+      password: 'Введите пароль',
+      repeat: 'Повторите пароль',
+      validate: {
+        length: 'Длина пароля должна быть более 6 символов',
+        letter: 'Пароль должен содержать букву',
+        digit: 'Пароль должен содержать цифру',
+        special: 'Пароль должен содержать спец.знак',
+      },
+    },
+  },
+};

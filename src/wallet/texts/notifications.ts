@@ -1,0 +1,10 @@
+// Texts of the notifications.
+export const notificationsTexts = {
+  notifications: {
+    title: 'Уведомления',
+    readAll: 'Прочитать все',
+    filter: { date: 'Дата от - до' },
+    unreadButton: 'Отметить как непрочитанное',
+    not_found: 'Уведомления не найдены',
+  },
+};

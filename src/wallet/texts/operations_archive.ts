@@ -1,0 +1,16 @@
+// Texts of the operations' archive.
+export const operationsArchiveTexts = {
+  operations_archive: {
+    headerTitle: 'История операций',
+    title: 'История за период: {startDate} - {endDate} по счету цифрового рубля',
+    openingBalance: 'Баланс на начало периода: ',
+    outgoingBalance: 'Баланс на конец периода: ',
+    detailed: {
+      openingBalance: 'Баланс на начало периода',
+      outgoingBalance: 'Баланс на конец периода',
+      credit: 'Списания',
+      debit: 'Поступления',
+      outcomeCountIncomeCount: 'Списания/поступления',
+    },
+  },
+};

@@ -1,0 +1,134 @@
+// What the two looks of the wallet's card have in common: the wallet, its refresh, its state and its account number.
+import type { ComponentChildren } from 'preact';
+import { CbrPm } from '~/morvel_core/product/cbr_pm';
+import type { ProductState } from '~/morvel_core/product/product';
+import { ProductService } from '~/morvel_core/product/product_service';
+import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
+import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { accountFormatter } from '~/ravel_app/controls/masks/display_formatters';
+import { Ring } from '~/ravel_app/controls/spinner/ring';
+import { EventService } from '~/ravel_app/event/event_service';
+import { Icon } from '~/ravel_app/icons/icon';
+import { Injector } from '~/ravel_app/injector/injector';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { ChildL10n } from '~/ravel_app/localization/page_texts';
+import { type AbstractClass, mixin } from '~/toolkit/mixin';
+import { navigatorOf } from '~/toolkit/navigator';
+import type { State } from '~/toolkit/state';
+import { detailsTexts } from '~/wallet/texts/details';
+import { copyAccount } from '../copy_account';
+import { shortenText } from '../shorten_text';
+import css from './card_parts.module.css';
+
+const states = new Map<ProductState | undefined, string>([
+  ['blocked', 'Заблокирован'],
+  ['notOpen', 'Закрыт'],
+  ['close', 'Закрыт'],
+]);
+
+export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) => {
+  abstract class CbrPmCardMixin extends UnSubscriber(OnInitPage(ChildL10n(L10n(Base)))) {
+    /** An empty one until the products are there. */
+    cbrPm = new CbrPm();
+    #shorten = true;
+
+    locale() {
+      return detailsTexts;
+    }
+
+    onInitPage(): void {
+      this.#findWallet();
+      const events = Injector.get(EventService);
+      this.subscriptions.add(events.getEvent('afterProductsUpdated').subscribe(() => this.#findWallet()));
+      this.subscriptions.add(
+        events.getEvent('afterUpdateWallet').subscribe(() => {
+          this.#findWallet();
+          this.cbrPm.loaded = true;
+        }),
+      );
+    }
+
+    /** Part of the balance can't be spent. */
+    get isPartlyBlocked(): boolean {
+      return this.cbrPm.availableBalance !== this.cbrPm.balance;
+    }
+
+    /** What keeps the wallet from being used; nothing for one in order. */
+    stateText(): string | undefined {
+      const { state, certificate } = this.cbrPm;
+      const isOpen = state === 'open' || state === 'ready';
+      if (certificate) return isOpen ? undefined : states.get(state);
+      return state === 'ready' ? undefined : this.l10n('cbr_pm_details.openIssued');
+    }
+
+    /** What stands beside the balance. */
+    balanceActions(iconSize: number): ComponentChildren {
+      if (!this.cbrPm.loaded) {
+        return (
+          <span class={css.action} role="status" aria-label={this.l10n('productSelect.updating')}>
+            <Ring class={css.ring} />
+          </span>
+        );
+      }
+      return (
+        <>
+          <CardAction icon="refresh" size={iconSize} label={this.l10n('productSelect.update')} onTap={this.#refresh} />
+          {this.cbrPm.hasBlockage && (
+            <CardAction
+              icon="information"
+              size={iconSize}
+              label={this.l10n('cbr_pm_details.information')}
+              onTap={() => this.open('/cbr_pm/restrictions')}
+            />
+          )}
+        </>
+      );
+    }
+
+    /** The number, which a tap shows whole, and its copying. */
+    account(iconSize: number, { longMask = false } = {}): ComponentChildren {
+      const { account } = this.cbrPm;
+      if (!account) return null;
+      return (
+        <div class={css.account}>
+          <button class={css.number} type="button" aria-expanded={!this.#shorten} onClick={this.#flipShorten}>
+            {this.#shorten ? shortenText(account, { longMask }) : accountFormatter(account)}
+          </button>
+          <CardAction icon="copy" size={iconSize} label="Скопировать" onTap={() => copyAccount(this, account)} />
+        </div>
+      );
+    }
+
+    open(route: string): void {
+      navigatorOf(this).pushNamed(route).catch(console.error);
+    }
+
+    #findWallet(): void {
+      this.cbrPm = Injector.get(ProductService).getProducts().find(isWallet) ?? this.cbrPm;
+      this.redraw();
+    }
+
+    /** The wallet's service answers the event, also when the refresh has failed. */
+    readonly #refresh = (): void => {
+      this.cbrPm.loaded = false;
+      Injector.get(EventService).next('updateWallet');
+      this.redraw();
+    };
+
+    readonly #flipShorten = (): void => {
+      this.#shorten = !this.#shorten;
+      this.redraw();
+    };
+  }
+  return CbrPmCardMixin;
+});
+
+const isWallet = (product: object): product is CbrPm => product instanceof CbrPm;
+
+function CardAction(props: { icon: string; size: number; label: string; onTap(): void }) {
+  return (
+    <button class={css.action} type="button" aria-label={props.label} onClick={props.onTap}>
+      <Icon name={props.icon} size={props.size} />
+    </button>
+  );
+}

@@ -1,0 +1,143 @@
+// A sample document from entry to result: its pages show how a document is saved, confirmed and left behind.
+import type { ComponentChildren } from 'preact';
+import { clearPetitionRouters } from '~/morvel_core/petitions/clear_petition_routers';
+import { PetitionField } from '~/morvel_core/petitions/petition_field';
+import { PetitionForm } from '~/morvel_core/petitions/petition_form';
+import { PetitionService, restApi } from '~/morvel_core/petitions/petition_service';
+import { ConfirmDoc } from '~/morvel_widgets/confirm_doc/confirm_doc';
+import { InputBlock, ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
+import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
+import { type AppModule, appModules } from '~/ravel_app/app/app_module';
+import { BLocBuilder } from '~/ravel_app/async_page/bloc';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
+import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
+import type { FormError } from '~/ravel_app/forms/form_error';
+import { ApiClient } from '~/ravel_app/http/api_client';
+import { provide } from '~/ravel_app/injector/provider';
+import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { navigatorOf } from '~/toolkit/navigator';
+import { State } from '~/toolkit/state';
+import type { PetitionType } from '../bank/petition_types';
+
+/** For the bank stand-in. The second is signed without a code. */
+export const samplePetitionTypes: Record<string, PetitionType> = {
+  sample_order: { name: 'Заявка', prepare: () => () => {} },
+  sample_tap: { name: 'Заявка без кода', withoutCode: true, prepare: () => () => {} },
+};
+
+abstract class SamplePage extends PetitionForm(State) {
+  override readonly moduleId = 'SamplePetition';
+  abstract readonly title: string;
+  readonly purpose = new PetitionField('purpose');
+
+  get code(): string {
+    return String(this.data.code);
+  }
+
+  onInitPage(): void {
+    RouterLayout.of(this)?.setTitle(this.title);
+  }
+
+  /** Opens another page of the document. */
+  open<T>(page: 'sign' | 'view'): Promise<T | undefined> {
+    return navigatorOf(this).pushNamed<T>(`petition/${this.code}/${page}/${this.petitionId}`);
+  }
+}
+
+class EditPage extends SamplePage {
+  readonly title = 'Новая заявка';
+  blocs = () => [new EditView(this)];
+
+  override validateForm(): void {
+    if (!this.purpose.value) this.reject({ code: 'nullable', field: 'purpose', message: 'Введите назначение' });
+  }
+
+  readonly save = (): void => {
+    this.doSave().subscribe({
+      next: async () => this.rejectArr((await this.open<FormError[]>('sign')) ?? []),
+      error: () => {},
+    });
+  };
+}
+
+class EditView extends BLocBuilder<EditPage> {
+  build(): ComponentChildren {
+    const { purpose, save } = this.state;
+    return (
+      <FormDocumentScaffold buttons={<UiButton onPressed={save}>Далее</UiButton>}>
+        <InputBlock label="Назначение">
+          <UiInput name="purpose" control={purpose} />
+        </InputBlock>
+        <UiErrors />
+      </FormDocumentScaffold>
+    );
+  }
+}
+
+class SignPage extends SamplePage {
+  readonly title = 'Проверьте заявку';
+  blocs = () => [new FieldsView(this, 'Подписать', this.confirm)];
+
+  readonly confirm = (): void => {
+    const navigator = navigatorOf(this);
+    ConfirmDoc.open(this, {
+      documentId: this.petitionId,
+      typeCode: this.code,
+      onSuccess: () => {
+        navigator.popUntil(clearPetitionRouters());
+        this.open('view');
+      },
+      onError: (errors) => navigator.pop(errors),
+    });
+  };
+}
+
+class ViewPage extends SamplePage {
+  readonly title = 'Заявка подписана';
+  blocs = () => [new FieldsView(this, 'Готово', () => navigatorOf(this).pop())];
+}
+
+class FieldsView extends BLocBuilder<SamplePage> {
+  constructor(
+    page: SamplePage,
+    private readonly button: string,
+    private readonly onPressed: () => void,
+  ) {
+    super(page);
+  }
+
+  build(): ComponentChildren {
+    return (
+      <FormDocumentScaffold buttons={<UiButton onPressed={this.onPressed}>{this.button}</UiButton>}>
+        <ViewBlock label="Назначение" value={this.state.purpose.value} />
+      </FormDocumentScaffold>
+    );
+  }
+}
+
+const samplePetition: AppModule = {
+  moduleProviders: [
+    provide('SamplePetition', (client) => new PetitionService(client, restApi('wallet')), { dependsOn: [ApiClient] }),
+  ],
+  moduleEnvironment: Promise.resolve({}),
+  moduleLocalized: {},
+  moduleRouters: [
+    {
+      path: 'petition',
+      children: Object.keys(samplePetitionTypes).map((code) => ({
+        path: code,
+        data: { code },
+        children: [
+          { path: '', builder: () => <EditPage /> },
+          { path: 'sign/:id', builder: () => <SignPage /> },
+          { path: 'view/:id', builder: () => <ViewPage /> },
+        ],
+      })),
+    },
+  ],
+};
+
+export function addSamplePetition(): void {
+  if (!appModules.includes(samplePetition)) appModules.push(samplePetition);
+}
