@@ -29,6 +29,7 @@ export const localizationData: Table = {
     btnCancel: 'Отмена',
     btnClose: 'Закрыть',
     checking: 'Операция проверяется',
+    notDone: 'Операция не выполнена',
     failed: 'Не удалось подтвердить. Повторите операцию позже',
     smsOtp: {
       message: 'На указанный вами номер {phone} было выслано SMS-сообщение с кодом',
@@ -43,10 +44,10 @@ export const localizationData: Table = {
     codeLabel: 'Пожалуйста, введите SMS-код',
     error: {
       notConfirm: 'Код неверный или устарел',
-      responseTimeout: 'Банк не выполнил операцию. Повторите её позже',
+      responseTimeout: 'Банк не назвал причину. Повторите операцию позже',
       // This key begins with a Cyrillic letter.
       сonfirmationNotReceived:
-        'Банк ещё не сообщил, выполнена ли она. Окно можно закрыть: результат появится в истории. Не повторяйте операцию.',
+        'Банк ещё не сообщил результат. Он появится в истории, окно можно закрыть. Не отправляйте операцию ещё раз.',
     },
   },
   confirmSms: { codeLabel: 'Введите код полностью' },

@@ -10,7 +10,7 @@ export const routers: readonly PageRouter[] = [
   { path: '/', redirect: 'summary' },
   { path: 'summary', builder: () => <TolmoPage /> },
   { path: '/payment/qr', guards: [paymentQrGuard] },
-  { path: 'cbr_pm', children: [], layout: 'simpleLayout', providers, data: { esiaScrollable: true } },
+  { path: 'cbr_pm', children: [], layout: 'simpleLayout', providers },
   { path: 'petition', children: [], layout: 'simpleLayout', providers },
   {
     path: 'pdf_view',

@@ -1,11 +1,13 @@
 // What the shell supplies to the wallet's pages alone, so that it isn't loaded before one is opened.
-import { PetitionService } from '~/morvel_core/petitions/petition_service';
+import { PetitionService, restApi } from '~/morvel_core/petitions/petition_service';
 import { ApiClient } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
 import { type Provider, provide } from '~/ravel_app/injector/provider';
+import { ProxyTlsApiClient } from '~/wallet/core/tls/proxy_tls_api_client';
 import { VeskFlUiProductSelect } from './widgets/ui_product_select/ui_product_select';
 
 export const walletPageServices: readonly Provider[] = [
   provide(PetitionService, () => new PetitionService(Injector.get(ApiClient))),
+  provide('WalletPetition', () => new PetitionService(Injector.get(ProxyTlsApiClient), restApi('wallet'))),
   provide('UiProductSelect', () => VeskFlUiProductSelect),
 ];

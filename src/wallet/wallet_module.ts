@@ -3,7 +3,6 @@ import { Cbrpm } from '~/cbrpm/cbrpm';
 import { Platform } from '~/host/platform';
 import { KeyStore } from '~/keystore/keystore';
 import { CookiesHttpClient } from '~/morvel_core/api_client/cookies_http_client';
-import { PetitionService, restApi } from '~/morvel_core/petitions/petition_service';
 import { ProductLoader } from '~/morvel_core/product/product_service';
 import { WalletStateService } from '~/morvel_core/product/wallet_state_service';
 import type { AppModule } from '~/ravel_app/app/app_module';
@@ -21,6 +20,7 @@ import { WalletIdentity } from './core/wallet_identity';
 import { WalletState } from './core/wallet_state';
 import { environment } from './environment';
 import { routers } from './routers';
+import { baseTexts } from './texts/base';
 
 const providers: readonly Provider[] = [
   provide(WalletIdentity, (platform) => new WalletIdentity(platform), { dependsOn: [Platform] }),
@@ -52,9 +52,6 @@ const providers: readonly Provider[] = [
   provide(WalletStateService, (state) => state, { dependsOn: [WalletState] }),
   provide(ProductLoader, (state) => state, { dependsOn: [WalletState], multi: true }),
   provide(ClientAuthService, (service) => new ClientAuthService(service), { dependsOn: [CbrPmService] }),
-  provide('WalletPetition', (client) => new PetitionService(client, restApi('wallet')), {
-    dependsOn: [ProxyTlsApiClient],
-  }),
   provide(
     'phoneNumber',
     () =>
@@ -68,5 +65,5 @@ export const walletModule: AppModule = {
   moduleProviders: providers,
   moduleEnvironment: Promise.resolve(environment),
   moduleRouters: routers,
-  moduleLocalized: {},
+  moduleLocalized: baseTexts,
 };

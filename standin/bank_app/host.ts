@@ -5,6 +5,7 @@ import type { HostWire } from '~/host/host_port';
 import { serveFileOpener } from '../host/files_channel';
 import { relayHttp } from '../host/http_channel';
 import { serveFiles } from '../host/http_files';
+import { serveLogin } from '../host/login_channel';
 import { MemoryHost } from '../host/memory_host';
 import { serveSms } from '../host/sms_channel';
 import { serveSecureStorage } from '../host/storage_channel';
@@ -35,6 +36,7 @@ export function startHost(wire: HostWire, owner: Owner, theme: string): MemoryHo
   serveFiles(host, files);
   serveFileOpener(host, (path) => openFile(path, files.get(path)));
   host.on('trusted_certificates', () => []);
+  serveLogin(host);
   host.on('cbrpm', async (method, args) =>
     (await fetch('/host/cbrpm', { method: 'POST', body: JSON.stringify({ method, args }) })).json(),
   );

@@ -3,23 +3,52 @@ import { expect, onTestFinished } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { HostPort } from '~/host/host_port';
 import { Platform } from '~/host/platform';
+import { appModules } from '~/ravel_app/app/app_module';
 import { Injector } from '~/ravel_app/injector/injector';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { walletChannel } from '~/vesk_fl/native/tolmo_native_service';
 import { TolmoApp } from '~/vesk_fl/tolmo_app';
+import { walletModule } from '~/wallet/wallet_module';
 import { Bank } from '../bank/bank';
 import { personId } from '../bank/seed';
+import { seedWallet } from '../bank/seed_wallet';
+import type { Sms } from '../bank/state';
+import { tlsGateway } from '../bank/tls_gateway';
 import { serveHttp } from '../host/http_channel';
 import { memoryHost } from '../host/memory_host';
+import { serveSdk } from '../host/sdk_channel';
 import { serveSecureStorage } from '../host/storage_channel';
+import { createSdk } from '../sdk/sdk';
+import type { KeyOwner } from '../sdk/seed';
 import { mount } from './mount';
 
-type Options = { bank?: Bank; customerId?: number; preferences?: Iterable<readonly [string, unknown]> };
+type Options = {
+  /** Unless given, one whose SMS are in `sms`. */
+  bank?: Bank;
+  customerId?: number;
+  preferences?: Iterable<readonly [string, unknown]>;
+  /** A customer who has opened a wallet before; without a password the wallet's key never asks for one. */
+  owner?: KeyOwner;
+  /** The host ends a request after so many milliseconds without a reply. */
+  silence?: number;
+};
 
-export async function startModule({ bank = new Bank(), customerId = personId, preferences }: Options = {}) {
-  const { host, tolmoHost } = memoryHost({ preferences });
-  serveHttp(host, bank.send);
+export async function startModule({ owner, silence, preferences = [], ...options }: Options = {}) {
+  const sms: Sms[] = [];
+  const { bank = new Bank({ sendSms: (each) => sms.push(each) }) } = options;
+  const customer = bank.state.customers.find(({ walletId }) => walletId === owner?.walletId);
+  const { customerId = customer?.id ?? personId } = options;
+  const sdk = createSdk({ send: tlsGateway(bank) });
+  const stored = owner ? await seedWallet(bank, sdk, owner) : [];
+  const { host, tolmoHost } = memoryHost({ preferences: [...stored, ...preferences] });
+  serveHttp(host, bank.send, silence);
   serveSecureStorage(host, new Map());
+  if (owner) {
+    serveSdk(host, sdk);
+    host.on('trusted_certificates', () => []);
+    appModules.push(walletModule);
+    onTestFinished(() => void appModules.splice(appModules.indexOf(walletModule), 1));
+  }
   const port = new HostPort(tolmoHost, [walletChannel]);
   const platform = new Platform(port);
   await platform.open();
@@ -36,6 +65,8 @@ export async function startModule({ bank = new Bank(), customerId = personId, pr
 
   return {
     bank,
+    sms,
+    sdk,
     host,
     root,
     call,

@@ -15,8 +15,9 @@ import { documents } from './documents';
 import type { GalleryEntry } from './entry';
 import { inputs } from './inputs';
 import { selects } from './selects';
+import { wallet } from './wallet';
 
-const groups: Record<string, GalleryEntry[]> = { inputs, buttons, selects, calendars, documents };
+const groups: Record<string, GalleryEntry[]> = { inputs, buttons, selects, calendars, documents, wallet };
 const query = new URLSearchParams(window.location.search);
 const dark = query.has('dark');
 const shown = query.get('group') ?? 'inputs';

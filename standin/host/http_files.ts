@@ -1,4 +1,4 @@
-// Plays the phone's folders in which the module saves files.
+// Plays the phone's folders in which the module saves files, and its printer.
 import { fromBase64 } from '~/host/bytes';
 import { HostError } from '~/host/host_port';
 import type { MemoryHost } from './memory_host';
@@ -6,6 +6,8 @@ import type { MemoryHost } from './memory_host';
 /** Files by their paths, such as "downloads/report.pdf". */
 export function serveFiles(host: MemoryHost, files: Map<string, Uint8Array>): void {
   host.on('files', (method, { name, folder, bytes }) => {
+    // The customer closes the dialog at once.
+    if (method === 'print') return null;
     if (method !== 'save') throw new HostError('unknown_method', 'The host has no such method for files');
     if (/[/\\]/.test(String(name))) throw new HostError('bad_name', 'The name of a file has no folder in it');
     const wanted = `${folder}/${name}`;

@@ -3,7 +3,6 @@ import type { ComponentChildren } from 'preact';
 import { clearPetitionRouters } from '~/morvel_core/petitions/clear_petition_routers';
 import { PetitionField } from '~/morvel_core/petitions/petition_field';
 import { PetitionForm } from '~/morvel_core/petitions/petition_form';
-import { PetitionService, restApi } from '~/morvel_core/petitions/petition_service';
 import { ConfirmDoc } from '~/morvel_widgets/confirm_doc/confirm_doc';
 import { InputBlock, ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
@@ -14,10 +13,12 @@ import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
 import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
 import type { FormError } from '~/ravel_app/forms/form_error';
 import { ApiClient } from '~/ravel_app/http/api_client';
+import { Injector } from '~/ravel_app/injector/injector';
 import { provide } from '~/ravel_app/injector/provider';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { navigatorOf } from '~/toolkit/navigator';
 import { State } from '~/toolkit/state';
+import { ProxyTlsApiClient } from '~/wallet/core/tls/proxy_tls_api_client';
 import type { PetitionType } from '../bank/petition_types';
 
 /** For the bank stand-in. The second is signed without a code. */
@@ -27,7 +28,6 @@ export const samplePetitionTypes: Record<string, PetitionType> = {
 };
 
 abstract class SamplePage extends PetitionForm(State) {
-  override readonly moduleId = 'SamplePetition';
   abstract readonly title: string;
   readonly purpose = new PetitionField('purpose');
 
@@ -39,9 +39,8 @@ abstract class SamplePage extends PetitionForm(State) {
     RouterLayout.of(this)?.setTitle(this.title);
   }
 
-  /** Opens another page of the document. */
-  open<T>(page: 'sign' | 'view'): Promise<T | undefined> {
-    return navigatorOf(this).pushNamed<T>(`petition/${this.code}/${page}/${this.petitionId}`);
+  pageName(page: 'sign' | 'view'): string {
+    return `petition/${this.code}/${page}/${this.petitionId}`;
   }
 }
 
@@ -55,7 +54,10 @@ class EditPage extends SamplePage {
 
   readonly save = (): void => {
     this.doSave().subscribe({
-      next: async () => this.rejectArr((await this.open<FormError[]>('sign')) ?? []),
+      next: async () => {
+        const errors = await navigatorOf(this).pushNamed<FormError[]>(this.pageName('sign'));
+        this.rejectArr(errors ?? []);
+      },
       error: () => {},
     });
   };
@@ -84,10 +86,7 @@ class SignPage extends SamplePage {
     ConfirmDoc.open(this, {
       documentId: this.petitionId,
       typeCode: this.code,
-      onSuccess: () => {
-        navigator.popUntil(clearPetitionRouters());
-        this.open('view');
-      },
+      onSuccess: () => navigator.pushNamedAndRemoveUntil(this.pageName('view'), clearPetitionRouters()),
       onError: (errors) => navigator.pop(errors),
     });
   };
@@ -118,7 +117,12 @@ class FieldsView extends BLocBuilder<SamplePage> {
 
 const samplePetition: AppModule = {
   moduleProviders: [
-    provide('SamplePetition', (client) => new PetitionService(client, restApi('wallet')), { dependsOn: [ApiClient] }),
+    // The shell sends documents through the wallet's client. Where there is no wallet, the bank's own does.
+    provide(
+      ProxyTlsApiClient,
+      (client) => (Injector.find(ProxyTlsApiClient) ? undefined : (client as unknown as ProxyTlsApiClient)),
+      { dependsOn: [ApiClient] },
+    ),
   ],
   moduleEnvironment: Promise.resolve({}),
   moduleLocalized: {},

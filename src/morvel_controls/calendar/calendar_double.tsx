@@ -3,11 +3,10 @@
 import type { ComponentChildren } from 'preact';
 import { Config } from '~/ravel_app/config/config';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
-import { onArrowKey } from '~/ravel_app/controls/ui_date_picker/arrow_keys';
 import { CalendarGrid, CalendarTitle, Weekdays } from '~/ravel_app/controls/ui_date_picker/calendar_grid';
 import { CalendarItemTheme } from '~/ravel_app/controls/ui_date_picker/calendar_item_theme';
 import { CalendarPages } from '~/ravel_app/controls/ui_date_picker/calendar_pages';
-import { calendarTexts } from '~/ravel_app/controls/ui_date_picker/calendar_texts';
+import { type CalendarTexts, calendarTexts } from '~/ravel_app/controls/ui_date_picker/calendar_texts';
 import { type CalendarViewType, headerHeight, units } from '~/ravel_app/controls/ui_date_picker/calendar_units';
 import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
@@ -72,12 +71,14 @@ class CalendarDouble extends L10n(State<Options & { onSelect(dates: readonly Dat
           </div>
         )}
         {viewType !== 'day' && this.usePagedCalendar ? (
-          <CalendarPages
-            key={viewType}
-            {...this.calendar(texts)}
-            start={this.displayedDate}
-            displayedDate={this.displayedDate}
-          />
+          <div class={css.column}>
+            <CalendarPages
+              key={viewType}
+              {...this.calendar(texts)}
+              start={this.displayedDate}
+              displayedDate={this.displayedDate}
+            />
+          </div>
         ) : (
           this.list(texts)
         )}
@@ -95,13 +96,13 @@ class CalendarDouble extends L10n(State<Options & { onSelect(dates: readonly Dat
     );
   }
 
-  private calendar(texts: ReturnType<typeof calendarTexts>) {
+  private calendar(texts: CalendarTexts) {
     const { viewType: view, bounds, pick: onPick, setCalendarViewType: onChangeViewType } = this;
     return { view, bounds, texts, onPick, onChangeViewType };
   }
 
   /** All grids between the bounds, and those around the date that it opens with. */
-  private list(texts: ReturnType<typeof calendarTexts>): ComponentChildren {
+  private list(texts: CalendarTexts): ComponentChildren {
     const { viewType, bounds, selection, focusDate } = this;
     const { gridOf, cells, cellOf, rows, rowHeight } = units[viewType];
     const shown = gridOf(this.displayedDate);
@@ -130,7 +131,6 @@ class CalendarDouble extends L10n(State<Options & { onSelect(dates: readonly Dat
             <CalendarGrid {...calendar} grid={first + index} />
           </div>
         )}
-        onKeyDown={onArrowKey}
       />
     );
   }

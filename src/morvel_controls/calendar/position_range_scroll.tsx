@@ -1,15 +1,16 @@
 // A list that opens at one of its items and scrolls both ways. However long it is, only the items around those in view
 // are on the page.
-import type { ComponentChildren } from 'preact';
+import { type ComponentChildren, createRef } from 'preact';
+import { onArrowKey, takeLostFocus } from '~/ravel_app/controls/ui_date_picker/arrow_keys';
 import { afterFrame } from '~/toolkit/after_frame';
 import { State } from '~/toolkit/state';
 import css from './position_range_scroll.module.css';
 
 type Props = {
   itemCount: number;
-  /** Stands at the top when the list opens, */
+  /** The item that the list opens with at its top. */
   initialIndex: number;
-  /** but further up where this one would not be seen whole. */
+  /** An item that is seen whole from the start, even if the first one is then cut. */
   wholeIndex: number;
   /** In pixels; asked once for each item. */
   itemHeight(index: number): number;
@@ -18,7 +19,6 @@ type Props = {
   /** Asked again when the element around the list is drawn. */
   itemBuilder(index: number): ComponentChildren;
   label: string;
-  onKeyDown?(event: KeyboardEvent): void;
 };
 
 export class PositionRangeScroll extends State<Props> {
@@ -29,7 +29,7 @@ export class PositionRangeScroll extends State<Props> {
   private to = 0;
   private readonly items = new Map<number, ComponentChildren>();
   private built: Props | undefined;
-  private element: HTMLElement | null = null;
+  private readonly element = createRef<HTMLElement>();
   private cancelOpening = () => {};
 
   override initState(): void {
@@ -51,21 +51,19 @@ export class PositionRangeScroll extends State<Props> {
   }
 
   build(): ComponentChildren {
-    const { label, gap, onKeyDown } = this.props;
+    const { label, gap } = this.props;
     if (this.props !== this.built) this.items.clear();
     this.built = this.props;
     const shown: ComponentChildren[] = [];
     for (let index = this.from; index <= this.to; index++) shown.push(this.item(index));
     return (
       <section
-        ref={(element) => {
-          this.element = element;
-        }}
+        ref={this.element}
         class={css.list}
         aria-label={label}
-        // biome-ignore lint/a11y/noNoninteractiveTabindex: what scrolls must take the focus of a keyboard
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys lead from here to the buttons in the items
         tabIndex={0}
-        onKeyDown={onKeyDown}
+        onKeyDown={onArrowKey}
         onScroll={this.follow}
       >
         <div style={{ height: `${this.top(this.props.itemCount) - gap}px` }}>{shown}</div>
@@ -87,17 +85,20 @@ export class PositionRangeScroll extends State<Props> {
   }
 
   private open(): void {
-    if (!this.element) return;
+    const element = this.element.current;
+    if (!element) return;
     const { initialIndex, wholeIndex, gap } = this.props;
-    const lowest = this.top(wholeIndex + 1) - gap - this.element.clientHeight;
-    this.element.scrollTop = Math.max(this.top(initialIndex), Math.min(lowest, this.top(wholeIndex)));
-    this.follow();
+    const lowest = this.top(wholeIndex + 1) - gap - element.clientHeight;
+    element.scrollTop = Math.max(this.top(initialIndex), Math.min(lowest, this.top(wholeIndex)));
+    takeLostFocus(element);
+    // What is seen at first is there already; the rest doesn't hold up the first frame.
+    this.cancelOpening = afterFrame(this.follow);
   }
 
   /** Keeps one screen of items ready on either side of what is seen. */
   private readonly follow = (): void => {
-    if (!this.element) return;
-    const { scrollTop, clientHeight } = this.element;
+    if (!this.element.current) return;
+    const { scrollTop, clientHeight } = this.element.current;
     const from = this.indexAt(scrollTop - clientHeight);
     const to = this.indexAt(scrollTop + 2 * clientHeight);
     if (from === this.from && to === this.to) return;

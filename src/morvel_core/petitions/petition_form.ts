@@ -16,6 +16,7 @@ import { Toast } from '~/ravel_app/toast/toast';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { type AbstractClass, type Mixed, mixin } from '~/toolkit/mixin';
 import { navigatorOf } from '~/toolkit/navigator';
+import { routeOf } from '~/toolkit/route_view';
 import type { State } from '~/toolkit/state';
 import { PetitionField, writeValue } from './petition_field';
 import type { AttachmentInfo, PetitionInfo } from './petition_info';
@@ -66,6 +67,12 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
 
     resolvePetitionInfo(): Observable<PetitionInfo> {
       return this.petitionService.petitionInfo(this.code, this.petitionId, this.linkedId);
+    }
+
+    override initState(): void {
+      super.initState();
+      // A page that was left is still drawn for a moment. What it has under way must not go on, least of all a payment.
+      routeOf(this)?.result.then(() => this.subscriptions.unsubscribe());
     }
 
     override async onBeforeInit(): Promise<void> {

@@ -2,6 +2,9 @@
 // it and the bank is never asked to sign again what may be signed already.
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { Config } from '~/ravel_app/config/config';
+import { EventService } from '~/ravel_app/event/event_service';
+import { Injector } from '~/ravel_app/injector/injector';
 import { Bank, type Fault } from '~standin/bank/bank';
 import type { Script } from '~standin/bank/state';
 import { startModule } from '~standin/driver/module';
@@ -15,7 +18,11 @@ beforeEach(() => {
   // The clock and what the module does every so often; the rest runs in real time.
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
 });
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  // Else the next test's pages would find the services of this one.
+  Injector.childInjectors.clear();
+});
 
 const paths = { preSign: '/wallet/petition/pre_sign', sign: '/wallet/petition/sign' };
 const signed = 'Заявка подписана';
@@ -87,7 +94,7 @@ test.each<[string, (customer: Customer) => Promise<void>, sees: string, count: [
   ['a lost reply while the bank goes on', isUnsureWith({ lost: 'half' }, { polls: 2 }), signed, [1, 1]],
   ['a late reply', isUnsureWith({ lost: 'whole' }, { polls: 1 }), signed, [1, 1]],
   ['a proxy that gives up', isUnsureWith({ status: 504, done: true }), signed, [1, 1]],
-  ['a lost request', isUnsureWith({ lost: 'half', done: false }), 'Банк не выполнил операцию', [0, 1]],
+  ['a lost request', isUnsureWith({ lost: 'half', done: false }), 'Операция не выполнена', [0, 1]],
   ['a bank that takes its time', isUnsureWith({}, { polls: 2 }), signed, [1, 1]],
   ['a refusal after that', isUnsureWith({}, { polls: 2, refusal }), refusal, [0, 1]],
   ['a refusal to sign', signsWith(limit), 'Превышен лимит', [0, 1]],
@@ -144,13 +151,14 @@ test.each<[string, (customer: Customer) => Promise<void>, sees: string, count: [
   ],
   [
     'back while a code is asked for, and in place of the code',
-    async ({ bank, tap, back, sees }) => {
+    async ({ bank, tap, back, sees, routes }) => {
       bank.failNext(paths.preSign, { lost: 'whole' });
       await tap('Подписать');
       await back();
       await tap('Подписать');
       await sees('Введите код подтверждения');
       await back();
+      expect(routes()).toHaveLength(3);
     },
     'Проверьте заявку',
     [0, 0],
@@ -165,15 +173,15 @@ test.each<[string, (customer: Customer) => Promise<void>, sees: string, count: [
 
 test('back while the document is being signed says that it is checked, and then leaves its pages', async () => {
   const customer = await start();
-  const { back, sees, routes, count } = customer;
+  const { back, sees, routes, told, count } = customer;
   await signsWith({ lost: 'whole' })(customer);
   await expect.poll(count).toEqual([1, 1]);
   await back();
-  await sees('результат появится в истории');
+  await sees('Он появится в истории');
   expect(routes()).toHaveLength(4);
   await back();
-  await expect.poll(routes).toEqual(['summary']);
-  expect(count()).toEqual([1, 1]);
+  await expect.poll(() => told('closeScreen').length).toBe(1);
+  expect([routes(), count()]).toEqual([['summary'], [1, 1]]);
 });
 
 test.each([
@@ -192,6 +200,18 @@ test.each([
   }
   await expect.poll(() => told('closeScreen').length).toBe(1);
   expect([routes(), count()]).toEqual([['summary'], [0, 1]]);
+});
+
+test('where it is set so, a code out of a push message confirms by itself', async () => {
+  const { tap, sees, code, count } = await start();
+  const config = Injector.get(Config);
+  config.set('ovant.front.pages', { sms_otp: { autoConfirm: true } });
+  config.set('ovant.sms_otp.push.message.autofill.code.enabled', true);
+  await tap('Подписать');
+  await sees('Введите код подтверждения');
+  Injector.get(EventService).next('readCodeInPushData', { tickerText: `Код № 12: ${code()}. Сумма 5000` });
+  await sees(signed);
+  expect(count()).toEqual([1, 1]);
 });
 
 test('a document that needs no code is signed at once', async () => {

@@ -106,25 +106,25 @@ export class ConfirmDoc extends OnWillPopScope(L10n(State<Props>)) {
     const { step, data } = confirmation;
     const cancel = () => this.props.close();
     if (step.name === 'checking') {
-      return this.notice(l10n('confirmOperation.error.сonfirmationNotReceived'), () => this.props.close(true), [
-        <h1 key="title">{l10n('loginConfirm.checking')}</h1>,
-        <StandardProgress key="progress" />,
-      ]);
+      const [title, text] = [l10n('loginConfirm.checking'), l10n('confirmOperation.error.сonfirmationNotReceived')];
+      return this.notice(title, text, () => this.props.close(true), <StandardProgress />);
     }
     if (step.name === 'failed') {
-      return this.notice(step.errors.map((error) => getErrorMessage(this, error)).join('\n'), cancel);
+      const texts = step.errors.map((error) => getErrorMessage(this, error));
+      return this.notice(l10n('loginConfirm.notDone'), texts.join('\n'), cancel);
     }
     if (!data) return <StandardProgress />;
     const Provider = signProviders.get(data.providerType ?? '');
-    if (!Provider) return this.notice('Провайдер не найден.', cancel);
+    if (!Provider) return this.notice(l10n('loginConfirm.notDone'), 'Провайдер не найден.', cancel);
     return <Provider confirmation={confirmation} cancel={cancel} />;
   }
 
-  private notice(text: string, leave: () => void, above?: ComponentChildren): ComponentChildren {
+  private notice(title: string, text: string, leave: () => void, progress?: ComponentChildren): ComponentChildren {
     return (
-      <div class={css.confirm}>
-        {above}
-        <p role="alert">{text}</p>
+      <div class={css.confirm} role="alert">
+        <h1>{title}</h1>
+        {progress}
+        <p>{text}</p>
         <UiButtons>
           <UiButton variant="light" onPressed={leave}>
             {this.l10n('loginConfirm.btnClose')}

@@ -25,7 +25,7 @@ export class NoneProvider extends L10n(State<ProviderProps>) {
     if (step.name !== 'entering') return <StandardProgress />;
     return (
       <div class={css.confirm}>
-        {step.errors && <UiErrors errors={[this.l10n('loginConfirm.failed')]} />}
+        {step.errors && <UiErrors errors={[this.l10n('loginConfirm.failed')]} variant="center_error" />}
         <UiButtons>
           {!this.withoutConfirm && <UiButton onPressed={this.sign}>{this.l10n('loginConfirm.btnConfirm')}</UiButton>}
           <UiButton variant="light" onPressed={cancel}>

@@ -70,7 +70,7 @@ export class SmsOtpProvider extends FormErrors(ElementsRef(L10n(UnSubscriber(Sta
             theme={{ fontSize: 18, fontWeight: 700 }}
           />
           <UiPinInput ref={this.input} name={field} length={this.length} control={this.code} />
-          <UiErrors forKey={field} />
+          <UiErrors forKey={field} variant="center_error" />
           <TimerWidget
             workingText={this.l10n('loginConfirm.smsOtp.workingTimer')}
             finishedText={this.l10n('loginConfirm.smsOtp.cancelTimer')}

@@ -19,6 +19,15 @@ export class ProxyNavigator extends NavigatorState<Props> {
     return this.props.navigatorKey.currentState;
   }
 
+  /** Whether the route table knows the name. */
+  hasPage(name: string): boolean {
+    try {
+      return !!findPage(name, this.props.routers);
+    } catch {
+      return false;
+    }
+  }
+
   /**
    * A page whose guard refuses stays closed; the page that the guard names opens instead, with the refused name as
    * "next". A name that the table doesn't know is an error.

@@ -7,6 +7,7 @@ import { calendarThemes } from './calendar_themes';
 import { documentThemes } from './document_themes';
 import { inputThemes } from './input_themes';
 import { selectThemes } from './select_themes';
+import { walletThemes } from './wallet_themes';
 
 export const shellThemes: readonly ThemeEntry[] = [
   MorvelScaffoldTheme.with({
@@ -35,4 +36,5 @@ export const shellThemes: readonly ThemeEntry[] = [
   ...buttonThemes,
   ...calendarThemes,
   ...documentThemes,
+  ...walletThemes,
 ];

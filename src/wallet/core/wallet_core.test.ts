@@ -14,7 +14,7 @@ import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session'
 import { CustomerService } from '~/morvel_core/customers/customer_service';
 import { HostHttp } from '~/morvel_core/http/host_http';
 import { NativeService } from '~/morvel_core/native_service';
-import type { PetitionService } from '~/morvel_core/petitions/petition_service';
+import { PetitionService, restApi } from '~/morvel_core/petitions/petition_service';
 import type { CbrPm } from '~/morvel_core/product/cbr_pm';
 import { ProductLoader } from '~/morvel_core/product/product_service';
 import { Config } from '~/ravel_app/config/config';
@@ -107,8 +107,7 @@ async function phone({ withTls = false } = {}) {
     await Injector.createProvider([
       provide(HostPort, () => port),
       provide(Platform, () => platform),
-      provide<object>('NavigatorKey', () => ({ rootState })),
-      provide(NavigatorKey, (key) => key as NavigatorKey, { dependsOn: ['NavigatorKey'] }),
+      provide(NavigatorKey, () => ({ rootState }) as unknown as NavigatorKey),
       provide(KeyStore, () => KeyStore.getInstance(port)),
       provide(Config, () => config),
       provide(EventService, () => events),
@@ -210,7 +209,7 @@ test('a payment goes all its way, and is found in the history and in an archive'
   const itemCode = 'wallet_by_phone_transfer';
   const fields = { ...identity.ids, amount: 1, feeAmount: 0, payeePhone: '+79004004004' };
   const payerAccountNumber = bank.wallet(person.walletId).number;
-  const petitions = Injector.get<PetitionService>('WalletPetition');
+  const petitions = new PetitionService(Injector.get(ProxyTlsApiClient), restApi('wallet'));
   const petitionId = await firstValueFrom(petitions.savePetition({ ...fields, payerAccountNumber }, itemCode));
   bank.scriptFraud('SUSPECT');
   await firstValueFrom(getPossibility(itemCode, petitionId));
@@ -377,15 +376,16 @@ test('the TLS connection gets a new key, and is not used when that fails, also a
 });
 
 test('the TLS connection is given up when the gateway refuses the certificate of a wallet that is not open', async () => {
-  const { bank, start } = await phone({ withTls: true });
+  const { bank, sdk, start } = await phone({ withTls: true });
   const { state } = await start();
+  await vi.waitFor(() => expect(bank.requests('/wallet_fl/cbr_pm/getDbWalletState')).toHaveLength(1));
   const refused = [{ message: 'Ошибка формирования TLS запроса к серверу. Проверьте handshake.' }];
   for (const [walletState, next] of [
     ['open', 'own'],
     ['blocked', "the bank's"],
   ] as const) {
     state.changeWallet({ state: walletState });
-    bank.failHandshakes();
+    sdk.failNext('request', { status: 35 });
     expect(await outcome(state.getBankWalletState())).toMatchObject(refused);
     expect(await way(bank)).toBe(next);
   }

@@ -1,8 +1,9 @@
 // A calendar of which one page is seen, with arrows to the next and the one before.
-import type { ComponentChildren } from 'preact';
+import { type ComponentChildren, createRef } from 'preact';
 import { Icon } from '~/ravel_app/icons/icon';
+import { afterFrame } from '~/toolkit/after_frame';
 import { State } from '~/toolkit/state';
-import { onArrowKey } from './arrow_keys';
+import { onArrowKey, takeLostFocus } from './arrow_keys';
 import css from './calendar.module.css';
 import { CalendarGrid, CalendarTitle, type GridProps, Weekdays } from './calendar_grid';
 import { type CalendarViewType, units } from './calendar_units';
@@ -16,6 +17,13 @@ type Props = Omit<GridProps, 'grid' | 'paged'> & {
 export class CalendarPages extends State<Props> {
   private page = units[this.props.view].gridOf(this.props.displayedDate);
   private turned: 'back' | 'forward' | undefined;
+  private readonly around = createRef<HTMLElement>();
+  private readonly cancelFocus = afterFrame(() => takeLostFocus(this.around.current));
+
+  override dispose(): void {
+    this.cancelFocus();
+    super.dispose();
+  }
 
   build(): ComponentChildren {
     const { page } = this;
@@ -23,8 +31,14 @@ export class CalendarPages extends State<Props> {
     const { gridOf } = units[view];
     const grid = { ...this.props, grid: page, paged: true };
     return (
-      // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys lead from here to the cells
-      <section class={css.pages} aria-label="Календарь" tabIndex={0} onKeyDown={onArrowKey}>
+      <section
+        ref={this.around}
+        class={css.pages}
+        aria-label="Календарь"
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys lead from here to the cells
+        tabIndex={0}
+        onKeyDown={onArrowKey}
+      >
         <div class={css.header}>
           {this.arrow('back', 'Раньше', page > gridOf(bounds.min))}
           <CalendarTitle {...grid} />

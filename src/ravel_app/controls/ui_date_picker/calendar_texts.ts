@@ -25,7 +25,6 @@ export function calendarTexts(l10n: (key: string) => string) {
   const ofMonths = months.map((month) => l10n(`months.${month}`));
   const monthName = (date: Date) => names[date.getMonth()] ?? '';
   return {
-    monthName,
     weekdays: weekdays.map((day) => l10n(`calendar.shortDaysWeek.${day}`)),
     /** What a cell shows. */
     cell(view: CalendarViewType, date: Date): string {

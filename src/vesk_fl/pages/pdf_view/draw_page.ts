@@ -6,7 +6,10 @@ const mostPixels = 8_000_000;
 /** Milliseconds for which a page must have kept its size to be drawn anew. */
 const rest = 150;
 
-/** Fills the box with the page, also when its width changes, until the returned function is called. */
+/**
+ * Fills the box with the page, also when its width changes, until the returned function is called. The box stands in a
+ * column of pages, and that in the area that scrolls.
+ */
 export function drawPage(box: HTMLElement, page: PDFPageProxy): () => void {
   let isNear = false;
   let task: RenderTask | undefined;

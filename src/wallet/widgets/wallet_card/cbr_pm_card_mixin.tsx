@@ -16,8 +16,7 @@ import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { State } from '~/toolkit/state';
 import { detailsTexts } from '~/wallet/texts/details';
-import { copyAccount } from '../copy_account';
-import { shortenText } from '../shorten_text';
+import { copyAccount } from '~/wallet/widgets/copy_account';
 import css from './card_parts.module.css';
 
 const states = new Map<ProductState | undefined, string>([
@@ -78,28 +77,28 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
               icon="information"
               size={iconSize}
               label={this.l10n('cbr_pm_details.information')}
-              onTap={() => this.open('/cbr_pm/restrictions')}
+              onTap={() => this.goTo('cbr_pm/restrictions')}
             />
           )}
         </>
       );
     }
 
-    /** The number, which a tap shows whole, and its copying. */
-    account(iconSize: number, { longMask = false } = {}): ComponentChildren {
+    /** The account's number, of which the end is shown until it is tapped, and its copying. */
+    account(iconSize: number, mask: string): ComponentChildren {
       const { account } = this.cbrPm;
       if (!account) return null;
       return (
         <div class={css.account}>
           <button class={css.number} type="button" aria-expanded={!this.#shorten} onClick={this.#flipShorten}>
-            {this.#shorten ? shortenText(account, { longMask }) : accountFormatter(account)}
+            {this.#shorten ? mask + account.slice(-4) : accountFormatter(account)}
           </button>
           <CardAction icon="copy" size={iconSize} label="Скопировать" onTap={() => copyAccount(this, account)} />
         </div>
       );
     }
 
-    open(route: string): void {
+    goTo(route: string): void {
       navigatorOf(this).pushNamed(route).catch(console.error);
     }
 

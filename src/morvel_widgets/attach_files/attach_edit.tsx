@@ -1,0 +1,120 @@
+// The files of a document that is being filled in: the customer adds files, which are uploaded one after another, and
+// removes them.
+import type { ComponentChildren } from 'preact';
+import { BehaviorSubject, catchError, concatMap, EMPTY, filter, type Observable, Subject, take, tap } from 'rxjs';
+import { PetitionForm } from '~/morvel_core/petitions/petition_form';
+import type { AttachmentInfo } from '~/morvel_core/petitions/petition_info';
+import { ReleaseWidget } from '~/morvel_core/petitions/petition_parts';
+import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { CardInkWell } from '~/ravel_app/controls/spinner/card_ink_well';
+import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
+import { ApiClient } from '~/ravel_app/http/api_client';
+import { Icon } from '~/ravel_app/icons/icon';
+import { Injector } from '~/ravel_app/injector/injector';
+import { Toast } from '~/ravel_app/toast/toast';
+import { nearest, State } from '~/toolkit/state';
+import { AttachFiles, type AttachFilesProps } from './attach_files';
+import css from './attach_files.module.css';
+import { FileUpload } from './file_upload';
+import { pickFile } from './pick_file';
+
+const mostFiles = 20;
+const version = [{ name: 'X-API-Version', value: '1' }];
+
+export class AttachEdit extends UnSubscriber(ReleaseWidget(State<AttachFilesProps>)) {
+  /** Picked files that the server doesn't have, or not yet. They aren't saved with the document. */
+  private readonly uploads = new BehaviorSubject<readonly FileUpload[]>([]);
+  private readonly queue = new Subject<FileUpload>();
+  private isFull = false;
+
+  override initState(): void {
+    super.initState();
+    this.subscriptions.add(this.queue.pipe(concatMap((upload) => this.send(upload))).subscribe());
+    this.subscriptions.add(this.uploads.subscribe(() => this.redraw()));
+  }
+
+  /** Saving waits until no upload is under way or due. */
+  release(): Observable<unknown> {
+    return this.uploads.pipe(
+      filter((uploads) => uploads.every(({ status }) => status === 'failed')),
+      take(1),
+    );
+  }
+
+  build(): ComponentChildren {
+    return (
+      <>
+        <CardInkWell class={css.add} onTap={() => this.choose()}>
+          <Icon name="attach_file" size={22} />
+          <b>Загрузить вложения</b>
+        </CardInkWell>
+        <AttachFiles {...this.props} uploads={this.uploads.value} onRemove={(file) => this.remove(file)} />
+        {this.isFull && <UiErrors forKey="attachments" errors={[`Можно добавить не более ${mostFiles} файлов`]} />}
+      </>
+    );
+  }
+
+  private get files(): readonly AttachmentInfo[] {
+    return [...(this.props.attachments.value ?? []), ...this.uploads.value];
+  }
+
+  private async choose(): Promise<void> {
+    this.isFull = this.files.length >= mostFiles;
+    this.redraw();
+    const file = this.isFull ? undefined : await pickFile();
+    if (!file) return;
+    if (this.files.some((each) => each instanceof FileUpload && each.name === file.name)) {
+      Toast.of(this).show('Файл уже добавлен');
+      return;
+    }
+    const upload = new FileUpload(file);
+    this.uploads.next([...this.uploads.value, upload]);
+    this.queue.next(upload);
+  }
+
+  private send(upload: FileUpload): Observable<unknown> {
+    // It may have been removed while it waited.
+    if (!this.uploads.value.includes(upload)) return EMPTY;
+    const prefix = nearest(this, PetitionForm)?.moduleApiPrefix;
+    const path = prefix === undefined ? '/json/files/upload' : `${prefix}/attachment/upload`;
+    upload.status = 'uploading';
+    const sending = Injector.get(ApiClient).sendFile(upload.file, version, path);
+    return sending.pipe(
+      tap({
+        next: ({ percentUpload, uuid }) => {
+          upload.percent = percentUpload;
+          upload.uuid = uuid;
+          this.uploads.next(this.uploads.value);
+        },
+        error: (error) => {
+          if (Array.isArray(error) && typeof error[0]?.message === 'string') upload.message = error[0].message;
+        },
+        finalize: () => this.finish(upload),
+      }),
+      catchError(() => EMPTY),
+    );
+  }
+
+  /** What the server has not given an identifier would be missing from the saved document. */
+  private finish(upload: FileUpload): void {
+    const { attachments } = this.props;
+    let uploads = this.uploads.value;
+    upload.status = upload.uuid ? 'done' : 'failed';
+    if (upload.uuid && uploads.includes(upload)) {
+      attachments.setValue([...(attachments.value ?? []), upload]);
+      uploads = uploads.filter((each) => each !== upload);
+    }
+    this.uploads.next(uploads);
+  }
+
+  private remove(file: AttachmentInfo): void {
+    const { attachments } = this.props;
+    const isOther = (each: AttachmentInfo) =>
+      each !== file &&
+      (file.uuid === undefined || each.uuid !== file.uuid) &&
+      (file.id === undefined || each.id !== file.id);
+    this.isFull = false;
+    attachments.setValue(attachments.value?.filter(isOther));
+    this.uploads.next(this.uploads.value.filter((each) => each !== file));
+  }
+}

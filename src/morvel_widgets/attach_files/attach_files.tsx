@@ -1,0 +1,92 @@
+// The files of a document. A tap shows a PDF inside the module, and downloads any other file.
+import type { ComponentChildren } from 'preact';
+import { finalize } from 'rxjs';
+import { saveFile } from '~/morvel_core/http/save_file';
+import type { AttachmentInfo } from '~/morvel_core/petitions/petition_info';
+import { Progress } from '~/morvel_core/progress/progress';
+import { Config } from '~/ravel_app/config/config';
+import { FormController } from '~/ravel_app/controls/element/form_controller';
+import type { FormControl } from '~/ravel_app/forms/form_control';
+import { ApiClient } from '~/ravel_app/http/api_client';
+import { Injector } from '~/ravel_app/injector/injector';
+import { Toast } from '~/ravel_app/toast/toast';
+import { dictionary } from '~/toolkit/dictionary';
+import { navigatorOf } from '~/toolkit/navigator';
+import { State } from '~/toolkit/state';
+import css from './attach_files.module.css';
+import { AttachItem } from './attach_item';
+import { FileUpload } from './file_upload';
+
+export type AttachFilesProps = {
+  /** The files that the server has: a page's `attachments`. */
+  attachments: FormControl<readonly AttachmentInfo[]>;
+  /** The path of a download, in which "{{fileId}}" stands for the file. */
+  downloadUrl: string;
+  /** For the downloads, in place of the application's. */
+  apiClient?: ApiClient | undefined;
+};
+
+type Props = AttachFilesProps & {
+  /** Shown below those that the server has. */
+  uploads?: readonly FileUpload[];
+  /** Gives each file a mark that removes it. */
+  onRemove?(file: AttachmentInfo): void;
+};
+
+export class AttachFiles extends FormController(State<Props>) {
+  readonly controller = this.props.attachments;
+
+  build(): ComponentChildren {
+    const { uploads = [], onRemove } = this.props;
+    return (
+      <ul class={css.files}>
+        {[...(this.controller.value ?? []), ...uploads].map((file) => (
+          <AttachItem
+            key={file}
+            file={file}
+            onOpen={() => this.open(file)}
+            onRemove={onRemove && (() => onRemove(file))}
+          />
+        ))}
+      </ul>
+    );
+  }
+
+  private open(file: AttachmentInfo): void {
+    const { name, uuid, id = '' } = file;
+    const { downloadUrl, apiClient } = this.props;
+    const url = downloadUrl.replaceAll('{{fileId}}', encodeURIComponent(uuid ?? id));
+    const download = () => this.download(url, name);
+    if (file instanceof FileUpload) this.openPicked(file.file);
+    else if (!name.endsWith('.pdf')) download();
+    else {
+      const args = dictionary<unknown>({ url, apiClient, fileName: name, downloadButton: download });
+      navigatorOf(this).pushNamed('/pdf_view', args).catch(download);
+    }
+  }
+
+  private download(url: string, fileName: string): void {
+    const { apiClient = Injector.get(ApiClient) } = this.props;
+    const isKept = Injector.get(Config).get('ovant.attachments.save_to_downloads') === true;
+    const headers = isKept ? [{ name: 'saveToDownloads', value: 'true' }] : [];
+    Progress.showProgress(this);
+    apiClient
+      .download(url, { httpMethod: 'GET', fileName, headers })
+      .pipe(finalize(() => Progress.hideProgress(this)))
+      .subscribe({
+        next: ({ percent }) => {
+          if (isKept && percent === 100) Toast.of(this).show('Файл загружен');
+        },
+        error: () => Toast.of(this).show('Не удалось загрузить файл. Попробуйте позже.'),
+      });
+  }
+
+  /** The phone doesn't tell where the file lies: other applications get a copy. */
+  private async openPicked(file: File): Promise<void> {
+    try {
+      await saveFile(file.name, new Uint8Array(await file.arrayBuffer()), { needOpen: true });
+    } catch (error) {
+      console.warn(`The picked file was not opened: ${error}`);
+    }
+  }
+}

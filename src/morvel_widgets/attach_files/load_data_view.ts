@@ -1,0 +1,9 @@
+// The first view of pages that show nothing until their data is there.
+import type { ComponentChildren } from 'preact';
+import { BLocBuilder } from '~/ravel_app/async_page/bloc';
+
+export class LoadDataView extends BLocBuilder {
+  build(): ComponentChildren {
+    return null;
+  }
+}

@@ -1,0 +1,65 @@
+// What the bank's answers mean for a document that may be signed already, and who learns of its refusals.
+import { defer, NEVER, type Observable, of, throwError } from 'rxjs';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { NeedRetry, type PreSignData, type SigningState } from '~/morvel_core/petitions/signing';
+import { FormError, ServerErrorList } from '~/ravel_app/forms/form_error';
+import { Confirmation, type SigningService } from './confirmation';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+const fails = (error: unknown): Observable<never> => throwError(() => error);
+const refusal = new ServerErrorList(new FormError({ code: 'busy' }));
+
+function confirm(replies: Partial<SigningService>, onError?: (errors: ServerErrorList) => void) {
+  const data: PreSignData = { contextId: '7', countDocs: 1 };
+  const service = { preSign: () => of(data), sign: () => of({}), signingState: () => NEVER, ...replies };
+  const confirmation = new Confirmation({ service, documents: [], smsCodes: NEVER, text: (key) => key, onError });
+  confirmation.ask();
+  confirmation.sign('123456');
+  return {
+    confirmation,
+    /** The step after a while, with the text for the customer. */
+    step() {
+      vi.advanceTimersByTime(30_000);
+      const { step } = confirmation;
+      return 'errors' in step ? `${step.name}: ${step.errors?.[0]?.message}` : step.name;
+    },
+  };
+}
+
+test.each<[Partial<SigningState> | Error | ServerErrorList, string]>([
+  [{ success: true }, 'done'],
+  [{}, 'done'],
+  [{ success: false, externalHandling: true }, 'done'],
+  [{ success: false, reason: 'Нет денег' }, 'failed: Нет денег'],
+  [{ success: false, acceptKey: 'a' }, 'failed: confirmOperation.error.responseTimeout'],
+  [{ acceptKey: 'a' }, 'checking'],
+  [{ needRetry: true, success: false, acceptKey: 'a' }, 'checking'],
+  [new NeedRetry(), 'checking'],
+  [refusal, 'checking'],
+])('the state %o means "%s"', (reply, step) => {
+  const state = { needRetry: false, countSigned: 0, externalHandling: false };
+  const answer = reply instanceof Error || Array.isArray(reply) ? fails(reply) : of({ ...state, ...reply });
+  expect(confirm({ sign: () => of({ needRetry: true }), signingState: () => answer }).step()).toBe(step);
+});
+
+test('while the bank still has the code before it, only a "yes" is believed', () => {
+  const state = { needRetry: false, countSigned: 0, externalHandling: false, success: false };
+  const { step } = confirm({ sign: () => NEVER, signingState: () => defer(() => of({ ...state })) });
+  expect(step()).toBe('checking');
+  state.success = true;
+  expect(step()).toBe('done');
+});
+
+test('a refusal goes to the opener, else to the customer, who can try again', () => {
+  const onError = vi.fn();
+  confirm({ sign: () => fails(refusal) }, onError);
+  confirm({ preSign: () => fails(new Error('no connection')) }, onError);
+  expect(onError.mock.calls.map(([errors]) => errors.code)).toEqual(['busy', 'notSigned']);
+
+  expect(confirm({ sign: () => fails(refusal) }).step()).toBe('entering: loginConfirm.failed');
+  expect(confirm({ preSign: () => fails(refusal) }).step()).toBe('failed: loginConfirm.failed');
+  expect(confirm({ preSign: () => of({ countDocs: 1 }) }, onError).step()).toBe('failed: loginConfirm.failed');
+  expect(onError).toHaveBeenCalledTimes(2);
+});

@@ -1,0 +1,48 @@
+// Two fingers or a double tap make the content of a scrolling area larger.
+
+const largest = 4;
+const doubleTap = 2.5;
+
+type Point = { readonly clientX: number; readonly clientY: number };
+
+/**
+ * Sets `--zoom` on the area, from 1 on, and keeps what is below the fingers in its place, until the returned function is
+ * called. The area needs `touch-action: pan-x pan-y`, or the browser zooms as well.
+ */
+export function zoomable(area: HTMLElement): () => void {
+  let zoom = 1;
+  let distance = 0;
+
+  const zoomTo = (wanted: number, { clientX, clientY }: Point) => {
+    const factor = Math.min(Math.max(wanted, 1), largest) / zoom;
+    zoom *= factor;
+    const { left, top } = area.getBoundingClientRect();
+    const [x, y] = [clientX - left, clientY - top];
+    const { scrollLeft, scrollTop } = area;
+    area.style.setProperty('--zoom', String(zoom));
+    area.scrollTo((scrollLeft + x) * factor - x, (scrollTop + y) * factor - y);
+  };
+
+  const onStart = () => {
+    distance = 0;
+  };
+  const onMove = (event: TouchEvent) => {
+    const [one, other] = event.touches;
+    if (!one || !other) return;
+    event.preventDefault();
+    const last = distance;
+    distance = Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY);
+    const middle = { clientX: (one.clientX + other.clientX) / 2, clientY: (one.clientY + other.clientY) / 2 };
+    if (last > 0) zoomTo((zoom * distance) / last, middle);
+  };
+  const onDoubleTap = (event: MouseEvent) => zoomTo(zoom > 1 ? 1 : doubleTap, event);
+
+  area.addEventListener('touchstart', onStart, { passive: true });
+  area.addEventListener('touchmove', onMove, { passive: false });
+  area.addEventListener('dblclick', onDoubleTap);
+  return () => {
+    area.removeEventListener('touchstart', onStart);
+    area.removeEventListener('touchmove', onMove);
+    area.removeEventListener('dblclick', onDoubleTap);
+  };
+}

@@ -1,0 +1,20 @@
+// What the customer is told, and where they are led, when the bank itself restricts the wallet.
+import { Injector } from '~/ravel_app/injector/injector';
+import { NavigatorKey } from '~/ravel_app/router/navigator_key';
+import type { Route } from '~/toolkit/route';
+
+const isSummary = ({ settings }: Route) => settings.name === 'summary';
+
+/** A blocked wallet can still be used for some payments; a suspended one leads back to the host. */
+export async function warnOfBankState(status: string | undefined): Promise<void> {
+  const navigator = Injector.get(NavigatorKey).rootState;
+  const warning = new Map([
+    ['BLCK', 'cbr_pm/bank_wallet_blocked_warning'],
+    ['SUSP', 'cbr_pm/bank_wallet_suspended_warning'],
+  ]).get(status ?? '');
+  if (!warning) return;
+  await navigator.pushNamed(warning).catch(console.error);
+  if (status !== 'SUSP') return;
+  if (navigator.navigatorState.routes.some(isSummary)) navigator.popUntil(isSummary);
+  else await navigator.pushNamedAndRemoveUntil('summary', () => false);
+}

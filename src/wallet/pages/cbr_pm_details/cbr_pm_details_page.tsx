@@ -1,0 +1,143 @@
+// The wallet's own page: its card, and in tabs what can be done with the money and with the wallet.
+import type { ComponentChildren } from 'preact';
+import { CbrPm } from '~/morvel_core/product/cbr_pm';
+import { ProductService } from '~/morvel_core/product/product_service';
+import { MobileHeader } from '~/morvel_widgets/layout/mobile_header';
+import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
+import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { Config } from '~/ravel_app/config/config';
+import { UiTabs } from '~/ravel_app/controls/ui_tabs/ui_tabs';
+import { EventService } from '~/ravel_app/event/event_service';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { Icon } from '~/ravel_app/icons/icon';
+import { Injector } from '~/ravel_app/injector/injector';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { RouterInfo } from '~/ravel_app/router/router_info';
+import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
+import { navigatorOf } from '~/toolkit/navigator';
+import { State } from '~/toolkit/state';
+import { WalletIdentity } from '~/wallet/core/wallet_identity';
+import { WalletState } from '~/wallet/core/wallet_state';
+import { ClickableCountIcon } from '~/wallet/widgets/clickable_count_icon';
+import { warnOfBankState } from './bank_state_warning';
+import css from './cbr_pm_details.module.css';
+import { CbrPmDetailsTheme } from './cbr_pm_details_theme';
+import { leadsSomewhere, linkList } from './link_list';
+import { managementRows } from './management_rows';
+import { transferItems } from './transfer_items';
+
+type DetailsTab = 'wallet' | 'settings';
+
+type Props = {
+  /** One of the wallet's cards. */
+  card: ComponentChildren;
+};
+
+const notifications = 'cbr_pm/notifications';
+
+export class CbrPmDetailsPage extends MobileHeader(UnSubscriber(L10n(RouterInfo(OnInitPage(State<Props>))))) {
+  private readonly selectedTab = new FormControl<DetailsTab>('wallet');
+  /** An empty one while no loaded product has the id of the route. */
+  private cbrPm = new CbrPm();
+
+  onInitPage(): void {
+    const layout = RouterLayout.of(this);
+    layout?.setPage(this);
+    layout?.setTitle(this.l10n('cbr_pm_details.title'));
+    this.findWallet();
+    const updates = Injector.get(EventService).getEvent('afterProductsUpdated');
+    this.subscriptions.add(updates.subscribe(this.findWallet));
+    this.subscriptions.add(this.selectedTab.valueChanges.subscribe(() => this.redraw()));
+    const bankState = Injector.get(WalletState).getBankWalletState();
+    this.subscriptions.add(
+      bankState.subscribe({ next: ({ status }) => warnOfBankState(status), error: () => warnOfBankState('SUSP') }),
+    );
+  }
+
+  getActionWidget(): ComponentChildren {
+    if (!leadsSomewhere(notifications)) return null;
+    const { notificationIconColor, notificationIconSize } = CascadeTheme.of(this, CbrPmDetailsTheme);
+    return (
+      <span style={{ color: notificationIconColor }}>
+        <ClickableCountIcon
+          icon={<Icon name="notification" size={notificationIconSize} />}
+          label={this.l10n('cbr_pm_details.notifications')}
+          onTap={() => navigatorOf(this).pushNamed(notifications).catch(console.error)}
+        />
+      </span>
+    );
+  }
+
+  build(): ComponentChildren {
+    const theme = CascadeTheme.of(this, CbrPmDetailsTheme);
+    const tabs = this.tabs();
+    const selected = tabs.find(({ value }) => value === this.selectedTab.value);
+    return (
+      <div class={css.page} style={CbrPmDetailsTheme.style(theme)}>
+        {this.props.card}
+        {tabs.length > 0 && (
+          <div class={`${css.block} ${theme.substrateShowBottom ? css.closed : ''}`}>
+            <UiTabs name="wallet_tabs" control={this.selectedTab} tabs={tabs} />
+            <div key={selected?.value} class={css.content} role="tabpanel" aria-label={selected?.text}>
+              {selected?.content}
+            </div>
+          </div>
+        )}
+      </div>
+    );
+  }
+
+  /** Those that have something to show, in their order. A blocked wallet can only be managed. */
+  private tabs(): { value: DetailsTab; text: string; content: ComponentChildren }[] {
+    const title = (name: string) => this.l10n(`cbr_pm_details.tabs.${name}`);
+    const tabs = [
+      { value: 'wallet', text: title('actions'), content: this.cbrPm.state !== 'blocked' && this.actions() },
+      { value: 'settings', text: title('manage'), content: this.management() },
+    ] as const;
+    return tabs.filter(({ content }) => content);
+  }
+
+  private actions(): ComponentChildren {
+    const setting = Injector.get(Config).get('ovant.cbr_pm.actions.transfer_items');
+    const items = transferItems(setting, Injector.get(WalletIdentity).isUl ? 'corporate' : 'physical');
+    const actions = linkList(
+      items.map(({ code, icon, route = '', label = code }) => ({
+        icon,
+        route,
+        title: this.l10nOptional(`details.type.${code}`) ?? label,
+      })),
+    );
+    const certificate = this.l10n('cbr_pm_details.certificate');
+    const information = linkList([{ icon: 'description', route: 'cbr_pm/cert_info', title: certificate }]);
+    if (!information) return actions;
+    return (
+      <>
+        {actions}
+        <section class={css.information}>
+          <h2 class={css.title} style={CascadeTheme.of(this, CbrPmDetailsTheme).titleTextStyle}>
+            {this.l10n('cbr_pm_details.information')}
+          </h2>
+          {information}
+        </section>
+      </>
+    );
+  }
+
+  private management(): ComponentChildren {
+    return linkList(
+      managementRows(this.cbrPm).map(({ code, ...row }) => ({
+        ...row,
+        title: this.l10n(`cbr_pm_details.settings.${code}`),
+      })),
+    );
+  }
+
+  /** The same record can have changed. A blocked wallet leaves only some tabs, and its management among them. */
+  private readonly findWallet = (): void => {
+    this.cbrPm = Injector.get(ProductService).getWallet(String(this.params.id)) ?? new CbrPm();
+    const isOffered = this.tabs().some(({ value }) => value === this.selectedTab.value);
+    if (this.cbrPm.state === 'blocked' && !isOffered) this.selectedTab.setValue('settings');
+    this.redraw();
+  };
+}

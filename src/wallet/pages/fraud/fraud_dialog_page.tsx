@@ -1,0 +1,43 @@
+// The sheets about an operation that looks like fraud: one asks whether to go on, the other says that it was refused.
+import type { ComponentChildren } from 'preact';
+import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { UiButtons } from '~/ravel_app/controls/ui_button/ui_buttons';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { RouterInfo } from '~/ravel_app/router/router_info';
+import { routeOf } from '~/toolkit/route_view';
+import { State } from '~/toolkit/state';
+import type { fraudTexts } from '~/wallet/texts/fraud';
+import css from './fraud_dialog_page.module.css';
+
+type Props = {
+  /** The group of texts to show. The argument "message" takes the place of its text. */
+  textKey: keyof typeof fraudTexts;
+};
+
+/** Ends with true when the customer accepts, and with nothing otherwise. The phone's way back doesn't close it. */
+export class FraudDialogPage extends OnWillPopScope(RouterInfo(L10n(State<Props>))) {
+  onWillPopScope(): boolean {
+    return false;
+  }
+
+  build(): ComponentChildren {
+    const text = (name: string) => this.l10nOptional(`${this.props.textKey}.${name}`);
+    const [title, cancel] = [text('title'), text('cancelBtn')];
+    const { message } = this.params;
+    return (
+      <>
+        {title && <h1 class={css.title}>{title}</h1>}
+        <p class={css.text}>{typeof message === 'string' ? message : text('text')}</p>
+        <UiButtons>
+          <UiButton onPressed={() => routeOf(this)?.close(true)}>{text('acceptBtn')}</UiButton>
+          {cancel && (
+            <UiButton variant="light" onPressed={() => routeOf(this)?.close()}>
+              {cancel}
+            </UiButton>
+          )}
+        </UiButtons>
+      </>
+    );
+  }
+}

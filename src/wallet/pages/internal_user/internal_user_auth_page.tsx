@@ -1,0 +1,105 @@
+// Asks for the password of the wallet's key when the crypto SDK needs it. Ends with true once the SDK has taken it.
+import type { ComponentChildren } from 'preact';
+import { CbrpmError } from '~/cbrpm/cbrpm_error';
+import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
+import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { FormError } from '~/ravel_app/forms/form_error';
+import { FormErrors } from '~/ravel_app/forms/form_errors';
+import { Injector } from '~/ravel_app/injector/injector';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { RouterInfo } from '~/ravel_app/router/router_info';
+import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { dictionary } from '~/toolkit/dictionary';
+import { navigatorOf } from '~/toolkit/navigator';
+import { routeOf } from '~/toolkit/route_view';
+import { State } from '~/toolkit/state';
+import { CbrPmService } from '~/wallet/core/cbr_pm_service';
+import css from './internal_user.module.css';
+import { PasswordField } from './password_field';
+
+const field = 'cbr_pm.internal_user.password';
+/** How the SDK refuses a password. */
+const wrongPassword = '0x8010006B';
+const lockedContainer = '0x00000775';
+
+const Base = UnSubscriber(FormErrors(ElementsRef(L10n(RouterInfo(OnInitPage(State))))));
+
+/** Opened with "lockTime" it only says until when the key is locked. */
+export class InternalUserAuthPage extends Base {
+  private readonly service = Injector.get(CbrPmService);
+  private readonly password = new FormControl('');
+  private readonly isBusy = new FormControl(false);
+
+  onInitPage(): void {
+    if (this.isFromNative) RouterLayout.of(this)?.setTitle('Ввод пароля');
+    this.subscriptions.add(this.password.valueChanges.subscribe(() => this.clearErrors()));
+  }
+
+  override validateForm(): void {
+    if (!this.password.value) this.reject({ code: 'nullable', field });
+  }
+
+  build(): ComponentChildren {
+    const { lockTime } = this.params;
+    return (
+      <div class={`${css.form} ${this.isFromNative ? css.page : ''}`}>
+        {typeof lockTime === 'string' ? (
+          <>
+            <p class={css.notice}>{this.l10n(`errors.${field}.locked`, { time: lockTime })}</p>
+            <UiButton onPressed={() => routeOf(this)?.close()}>Продолжить</UiButton>
+          </>
+        ) : (
+          <>
+            <PasswordField name={field} label="Пароль" control={this.password} />
+            <UiButton loading={this.isBusy} onPressed={this.enter}>
+              Продолжить
+            </UiButton>
+          </>
+        )}
+      </div>
+    );
+  }
+
+  /** The host, which may have opened the page, is answered however the page ends. */
+  override dispose(): void {
+    if (this.isFromNative) this.service.passwordNativeCompleter(false);
+    super.dispose();
+  }
+
+  private get isFromNative(): boolean {
+    return this.data.fromNative === true;
+  }
+
+  private readonly enter = async (): Promise<void> => {
+    if (!this.validate()) return;
+    this.isBusy.setValue(true);
+    try {
+      await this.service.openUser();
+      await this.service.userSetPin(this.password.value ?? '');
+      if (this.isFromNative) this.service.passwordNativeCompleter(true);
+      routeOf(this)?.close(true);
+    } catch (error) {
+      await this.fail(error);
+    } finally {
+      this.isBusy.setValue(false);
+    }
+  };
+
+  private async fail(error: unknown): Promise<void> {
+    const code = error instanceof CbrpmError ? error.code : undefined;
+    if (code === lockedContainer) return this.showLock();
+    // Failures outside the SDK are described for engineers.
+    const message = error instanceof CbrpmError ? error.message : this.l10n('unmappedError');
+    this.rejectArr([new FormError({ code: code === wrongPassword ? 'wrong' : 'internal_error', field, message })]);
+  }
+
+  private async showLock(): Promise<void> {
+    const seconds = await this.service.userLockTimeLeft().catch(() => -1);
+    const lockTime = seconds > 0 ? `через ${seconds} сек.` : 'позже';
+    if (!routeOf(this)?.isCurrent) return;
+    await navigatorOf(this).pushReplacementNamed('cbr_pm/internal_user/auth', dictionary({ lockTime }));
+  }
+}

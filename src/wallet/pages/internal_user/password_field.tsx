@@ -1,0 +1,44 @@
+// The input for a password, with its label and errors. The customer can have the characters shown.
+import type { ComponentChildren } from 'preact';
+import { InputBlock } from '~/morvel_widgets/doc_scaffold/blocks';
+import { SwitchIconStream } from '~/morvel_widgets/status_icons/switch_icon_stream';
+import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { State } from '~/toolkit/state';
+
+type Props = {
+  /** The field's id, and the key of its placeholder. */
+  name: string;
+  label: string;
+  control: FormControl<string>;
+};
+
+export class PasswordField extends UnSubscriber(L10n(State<Props>)) {
+  private readonly isShown = new FormControl(false);
+
+  override initState(): void {
+    super.initState();
+    this.subscriptions.add(this.isShown.addChangeHandler(() => this.redraw()));
+  }
+
+  build(): ComponentChildren {
+    const { name, label, control } = this.props;
+    const toggle = (
+      <SwitchIconStream control={this.isShown} iconOn="eye_visible" iconOff="eye_hidden" label="Показать пароль" />
+    );
+    return (
+      <InputBlock label={label}>
+        <UiInput
+          name={name}
+          control={control}
+          type={this.isShown.value ? undefined : 'password'}
+          placeholder={this.l10n(name)}
+          autocomplete="off"
+          theme={{ suffix: toggle }}
+        />
+      </InputBlock>
+    );
+  }
+}

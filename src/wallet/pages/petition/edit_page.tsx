@@ -1,0 +1,125 @@
+// The page on which a payment is filled in, and the way from there to the page where the customer confirms it.
+import type { ComponentChildren } from 'preact';
+import { concatMap, finalize, tap } from 'rxjs';
+import { PetitionField } from '~/morvel_core/petitions/petition_field';
+import { PetitionForm } from '~/morvel_core/petitions/petition_form';
+import type { CbrPm } from '~/morvel_core/product/cbr_pm';
+import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
+import { BLocBuilder } from '~/ravel_app/async_page/bloc';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
+import { EventService } from '~/ravel_app/event/event_service';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { Injector } from '~/ravel_app/injector/injector';
+import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { type Dictionary, dictionary } from '~/toolkit/dictionary';
+import { navigatorOf } from '~/toolkit/navigator';
+import { State } from '~/toolkit/state';
+import { getPossibility, sendPossibility } from '~/wallet/core/petition_signing';
+import type { SignedXml } from '~/wallet/core/platform_document';
+import { cbrMapErrors } from '~/wallet/core/wallet_errors';
+import { doFraudPreCheck, showFraudErrorDialog } from '~/wallet/core/wallet_fraud';
+import { WalletIdentity } from '~/wallet/core/wallet_identity';
+import { WalletState } from '~/wallet/core/wallet_state';
+import type { PaymentProps } from './payment';
+
+/**
+ * A kind of payment makes a `PetitionField` for each field of its document, with an input or without one, shows the inputs
+ * in `buildFields` and checks them in `validateFields`.
+ */
+export abstract class PaymentEditPage extends PetitionForm(State<PaymentProps>) {
+  readonly amount = new PetitionField('amount', 'number');
+  readonly purpose = new PetitionField('purpose');
+  /** From the tap on the button until the customer is back here. */
+  readonly busy = new FormControl(false);
+  blocs = () => [new PaymentEditView(this)];
+
+  abstract buildFields(): ComponentChildren;
+  abstract validateFields(): void;
+
+  get code(): string {
+    return String(this.data.code);
+  }
+
+  /** As last known. */
+  get wallet(): CbrPm | undefined {
+    return Injector.get(WalletState).getLastWalletState();
+  }
+
+  override initState(): void {
+    super.initState();
+    RouterLayout.of(this)?.setTitle(this.l10n(this.props.payment.title));
+  }
+
+  onInitPage(): void {
+    const updates = Injector.get(EventService).getEvent('afterProductsUpdated');
+    this.subscriptions.add(updates.subscribe(() => this.redraw()));
+  }
+
+  /** Nothing else is worth checking when no money can leave the wallet. */
+  override validateForm(): void {
+    const { wallet } = this;
+    if (!wallet) this.reject({ code: 'wallet_missing', message: 'Счет цифрового рубля не найден' });
+    else if (wallet.state === 'blocked') this.reject({ code: 'wallet_blocked' });
+    else if (wallet.certificate === false) this.reject({ code: 'cert_revoked' });
+    else this.validateFields();
+  }
+
+  override serializeFields(): Dictionary {
+    const identity = Injector.get(WalletIdentity);
+    const fields = dictionary(super.serializeFields(), {
+      fingerprint: identity.getFingerprint(),
+      participantId: identity.getParticipantId(),
+    });
+    // A copied payment can go to somebody else, whose name the bank knows.
+    const isSamePayee = this.props.payment.payee.every((name) => fields[name] === (this.fields[name] ?? null));
+    if (!isSamePayee) fields.payeeName = null;
+    return fields;
+  }
+
+  readonly save = (): void => {
+    this.busy.setValue(true);
+    const petition = () => ({ context: this, itemCode: this.code, petitionId: this.petitionId ?? '' });
+    this.subscriptions.add(
+      this.doSave()
+        .pipe(
+          concatMap((petitionId) => getPossibility(this.code, petitionId)),
+          tap({ error: (failure) => showFraudErrorDialog(this, failure) }),
+          concatMap((signed) => doFraudPreCheck(petition(), signed)),
+          concatMap((signed) => sendPossibility(signed, this.code, petition())),
+          concatMap((signed) => this.confirm(signed)),
+          finalize(() => this.busy.setValue(false)),
+        )
+        .subscribe({ next: this.showFailure, error: this.showFailure }),
+    );
+  };
+
+  /** Gives what went wrong there, if anything did. */
+  private confirm(signedXml: SignedXml): Promise<unknown> {
+    const { id: walletId, account } = this.wallet ?? {};
+    const args = dictionary<unknown>({ walletId, account, signedXml });
+    return navigatorOf(this).pushNamed(`petition/${this.code}/sign/${this.petitionId}`, args);
+  }
+
+  private readonly showFailure = (failure: unknown): void => {
+    if (failure === undefined) return;
+    // Saving shows its errors itself.
+    this.clearErrors();
+    this.rejectArr(cbrMapErrors(failure));
+  };
+}
+
+class PaymentEditView extends BLocBuilder<PaymentEditPage> {
+  build(): ComponentChildren {
+    const { busy, save, l10n } = this.state;
+    const buttons = (
+      <>
+        <UiErrors theme={{ hideEmpty: true }} />
+        <UiButton loading={busy} onPressed={save}>
+          {l10n('btnSave')}
+        </UiButton>
+      </>
+    );
+    return <FormDocumentScaffold buttons={buttons}>{this.state.buildFields()}</FormDocumentScaffold>;
+  }
+}

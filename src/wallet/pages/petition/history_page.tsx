@@ -1,0 +1,46 @@
+// The page that shows one payment from the wallet's history.
+import type { ComponentChildren } from 'preact';
+import { Title } from '~/morvel_widgets/doc_scaffold/blocks';
+import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
+import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { RouterInfo } from '~/ravel_app/router/router_info';
+import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { State } from '~/toolkit/state';
+import type { PaymentDto } from '~/wallet/core/wallet_history';
+import type { HistoryOperation, PaymentProps } from './payment';
+import { type ViewRow, viewRows } from './view_rows';
+
+const firstRows: readonly ViewRow<HistoryOperation>[] = [
+  { label: 'operationType', optional: true },
+  { label: 'dateTime', optional: true },
+  { label: 'amount', as: 'amount' },
+];
+
+/** The history opens it with the operation. */
+export class PaymentHistoryPage extends L10n(OnInitPage(RouterInfo(State<PaymentProps>))) {
+  private operation: HistoryOperation = { isIncoming: false };
+
+  onInitPage(): void {
+    const operation = (this.params.operation ?? {}) as Partial<PaymentDto>;
+    const { amount = 0, operationType = '' } = operation;
+    this.operation = {
+      ...operation,
+      isIncoming: amount > 0,
+      operationType: this.l10nOptional(`walletOperationTypes.${operationType.toUpperCase()}`),
+    };
+    RouterLayout.of(this)?.setTitle(this.l10n(this.props.payment.history.title(this.operation.isIncoming)));
+  }
+
+  build(): ComponentChildren {
+    const { operation } = this;
+    const rows = [...firstRows, ...this.props.payment.history.rows, { label: 'operationId' } as const];
+    const direction = operation.isIncoming ? 'in' : 'out';
+    return (
+      <FormDocumentScaffold>
+        <Title>{this.l10n('history_view.title')}</Title>
+        {viewRows(this, rows, operation, [`history_view.${direction}.`, 'history_view.'])}
+      </FormDocumentScaffold>
+    );
+  }
+}

@@ -1,0 +1,33 @@
+// What makes one kind of payment, as data. The pages of this folder do the rest: see docs/payments.md.
+import type { ComponentType } from 'preact';
+import type { Dictionary } from '~/toolkit/dictionary';
+import type { PaymentDto } from '~/wallet/core/wallet_history';
+import type { ViewRow } from './view_rows';
+
+export type PaymentProps = { payment: Payment };
+
+export type Payment = {
+  /** Where the customer fills it in: a `PaymentEditPage`. */
+  readonly EditPage: ComponentType<PaymentProps>;
+  /** The key of the title, among the payment's texts. */
+  readonly title: string;
+  /** The fields that name the payee. A copied payment brings the payee's name, which holds only while none has changed. */
+  readonly payee: readonly string[];
+  /** What the customer reads before confirming, from the document as the bank has it. */
+  readonly signRows: readonly ViewRow<Dictionary>[];
+  /** The details of the result, if they differ from that. */
+  readonly resultRows?: readonly ViewRow<Dictionary>[];
+  /** False for a payment whose record on the platform isn't signed by itself. */
+  readonly signDigest?: boolean;
+  /** Runs once the bank has carried the payment out, before the result is shown. */
+  onSigned?(): void;
+  readonly history: {
+    /** The key of the title. */
+    title(isIncoming: boolean): string;
+    /** What stands between the amount and the operation's id. Labels are looked up under "history_view". */
+    readonly rows: readonly ViewRow<HistoryOperation>[];
+  };
+};
+
+/** An operation from the wallet's history. */
+export type HistoryOperation = Partial<PaymentDto> & { readonly isIncoming: boolean };

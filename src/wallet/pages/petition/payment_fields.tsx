@@ -1,0 +1,62 @@
+// The inputs that payments share, each with its label and errors. Their texts are the payment's.
+import type { ComponentChildren } from 'preact';
+import { CbrpmProductSelect } from '~/morvel_controls/ui_product_select/cbrpm_product_select';
+import type { CbrPm } from '~/morvel_core/product/cbr_pm';
+import { InputBlock } from '~/morvel_widgets/doc_scaffold/blocks';
+import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
+import { UiLabel } from '~/ravel_app/controls/ui_label/ui_label';
+import type { FormControl } from '~/ravel_app/forms/form_control';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { State } from '~/toolkit/state';
+
+/** The wallet that pays. */
+export class PayerBlock extends L10n(State<{ wallet: CbrPm | undefined }>) {
+  build(): ComponentChildren {
+    const { wallet } = this.props;
+    if (!wallet) return null;
+    return (
+      <InputBlock label={this.l10n('payerWalletNumber')}>
+        <CbrpmProductSelect name="payerWalletNumber" cbrPm={wallet} />
+      </InputBlock>
+    );
+  }
+}
+
+export class AmountBlock extends L10n(State<{ control: FormControl<number> }>) {
+  build(): ComponentChildren {
+    return (
+      <InputBlock label={this.l10n('amount')}>
+        <UiInput
+          name="amount"
+          variant="amount_input"
+          type="amount"
+          control={this.props.control}
+          placeholder={this.l10n('amountPlaceholder')}
+          maxLength={20}
+        />
+      </InputBlock>
+    );
+  }
+}
+
+/** Tells how many characters are left. */
+export class PurposeBlock extends UnSubscriber(L10n(State<{ control: FormControl<string>; maxLength?: number }>)) {
+  override initState(): void {
+    super.initState();
+    this.subscriptions.add(this.props.control.valueChanges.subscribe(() => this.redraw()));
+  }
+
+  build(): ComponentChildren {
+    const { control, maxLength = 210 } = this.props;
+    const count = String(maxLength - (control.value ?? '').length);
+    return (
+      <InputBlock
+        label={this.l10n('purpose')}
+        below={<UiLabel name="editViewHintLabel" text={this.l10n('purposeHint', { count })} />}
+      >
+        <UiInput name="purpose" type="textarea" control={control} maxLength={maxLength} theme={{ minLines: 2 }} />
+      </InputBlock>
+    );
+  }
+}

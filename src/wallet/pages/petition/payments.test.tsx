@@ -1,0 +1,93 @@
+// Whatever happens on the way, a payment is made once or not at all, and the customer knows which. Each case runs the
+// whole module and ends with the bank's own count.
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { Fault } from '~standin/bank/bank';
+import { startModule } from '~standin/driver/module';
+import { person } from '~standin/sdk/seed';
+
+beforeEach(() => {
+  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
+  // The clock and what the module does every so often; the rest runs in real time.
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
+});
+afterEach(() => void vi.useRealTimers());
+
+const code = 'wallet_by_phone_transfer';
+const wallet = '40901810000000001001';
+const path = (request: string) => `/fl-dc-core/petition/${request}`;
+const done = 'Перевод выполнен';
+
+/** A customer with 1000 rubles who is about to send 150.50 of them. */
+async function start() {
+  const module = await startModule({ owner: { ...person, password: undefined }, silence: 500 });
+  const { bank, open, tap, sees, sms, root } = module;
+  const customer = {
+    ...module,
+    async fillIn() {
+      await open(`petition/${code}`);
+      await userEvent.fill(page.getByLabelText('Получатель средств'), '9004004004');
+      await userEvent.fill(page.getByLabelText('Сумма'), '150.5');
+    },
+    async goOn() {
+      await tap('Продолжить');
+      await sees('Петрова Анна Сергеевна');
+    },
+    async enterCode() {
+      await expect.poll(() => document.activeElement?.getAttribute('autocomplete')).toBe('one-time-code');
+      await userEvent.keyboard(sms.at(-1)?.code ?? '');
+      await userEvent.click(page.getByRole('dialog').getByRole('button', { name: 'Подтвердить' }));
+    },
+    async confirm() {
+      await tap('Подтвердить');
+      await customer.enterCode();
+    },
+    /** Lets time pass until the text is there. */
+    async waitsFor(text: string) {
+      await expect
+        .poll(() => {
+          vi.advanceTimersByTime(3500);
+          return root.textContent;
+        })
+        .toContain(text);
+    },
+    /** How many payments the bank has made, and what is left in kopecks. */
+    count: () => [bank.signed(code).length, bank.balance(wallet)],
+  };
+  await customer.fillIn();
+  return customer;
+}
+type Customer = Awaited<ReturnType<typeof start>>;
+
+const faults: [Fault, seen: string | RegExp][] = [
+  [{ errors: [{ code: 'limit', message: 'Превышен лимит' }] }, 'Превышен лимит'],
+  [{ status: 502 }, 'Ошибка загрузки'],
+  [{ status: 504, done: true }, 'Не удалось дождаться ответа'],
+  [{ lost: 'half' }, 'Произошла ошибка'],
+  [{ lost: 'whole', done: false }, 'Произошла ошибка'],
+];
+
+test.each([
+  ['save', 0],
+  ['getPossibility', 0],
+  ['fraudCheck', 0],
+  ['sendPossibility', 0],
+  ['info', 0],
+  ['walletSignModel', 0],
+  ['fraudCheck', 1],
+])('whatever goes wrong with "%s", the customer reads it and can pay', async (request, passes) => {
+  const { bank, tap, sees, goOn, confirm, count } = await start();
+  for (const [fault, seen] of faults) {
+    const before = bank.requests(path(request)).length;
+    for (let i = 0; i < passes; i++) bank.failNext(path(request), {});
+    bank.failNext(path(request), fault);
+    await tap('Продолжить');
+    await expect.poll(() => bank.requests(path(request)).length).toBe(before + passes + 1);
+    await sees(seen);
+  }
+  expect(count()).toEqual([0, 1_000_00]);
+  await goOn();
+  await confirm();
+  await sees(done);
+  expect(count()).toEqual([1, 849_50]);
+});

@@ -1,0 +1,100 @@
+// The page where the customer reads a payment once more and confirms it.
+import type { ComponentChildren } from 'preact';
+import { defaultIfEmpty } from 'rxjs';
+import * as v from 'valibot';
+import { clearPetitionRouters } from '~/morvel_core/petitions/clear_petition_routers';
+import { PetitionForm } from '~/morvel_core/petitions/petition_form';
+import { ConfirmDoc } from '~/morvel_widgets/confirm_doc/confirm_doc';
+import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
+import { BLocBuilder } from '~/ravel_app/async_page/bloc';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { dictionary } from '~/toolkit/dictionary';
+import { navigatorOf } from '~/toolkit/navigator';
+import { routeOf } from '~/toolkit/route_view';
+import { State } from '~/toolkit/state';
+import { doFraudCheck } from '~/wallet/core/wallet_fraud';
+import type { PaymentProps } from './payment';
+import { refreshMoney } from './refresh_money';
+import { viewRows } from './view_rows';
+
+const signedXml = v.fallback(v.optional(v.object({ xml: v.string(), signature: v.string() })), undefined);
+
+/** Closes with what went wrong, for the page below to show. */
+export class PaymentSignPage extends PetitionForm(State<PaymentProps>) {
+  /** Until the payment has passed its fraud check, and from a tap on the button until the customer is back here. */
+  readonly busy = new FormControl(true);
+  blocs = () => [new PaymentSignView(this)];
+
+  get code(): string {
+    return String(this.data.code);
+  }
+
+  override initState(): void {
+    super.initState();
+    RouterLayout.of(this)?.setTitle(this.l10n('confirmation'));
+  }
+
+  onInitPage(): void {
+    // Nobody confirms what can't be read.
+    if (this.isMissing) {
+      this.close();
+      return;
+    }
+    const petition = { context: this, itemCode: this.code, petitionId: this.petitionId ?? '' };
+    const check = doFraudCheck(petition, v.parse(signedXml, this.params.signedXml), this.props.payment);
+    this.subscriptions.add(
+      check.pipe(defaultIfEmpty(undefined)).subscribe({
+        next: (status) => (status ? this.busy.setValue(false) : this.close()),
+        error: this.close,
+      }),
+    );
+  }
+
+  readonly confirm = async (): Promise<void> => {
+    this.busy.setValue(true);
+    let isSigned = false;
+    await ConfirmDoc.open(this, {
+      documentId: this.petitionId,
+      typeCode: this.code,
+      onSuccess: () => {
+        isSigned = true;
+        this.showResult();
+      },
+      onError: this.close,
+    });
+    if (isSigned) return;
+    this.busy.setValue(false);
+    // The customer has left while the bank was still at work on the payment.
+    if (!routeOf(this)?.owner) refreshMoney();
+  };
+
+  private readonly close = (failure?: unknown): void => routeOf(this)?.close(failure);
+
+  /** Whatever the wallet's state is by now, the customer learns that the payment is made. */
+  private showResult(): void {
+    this.props.payment.onSigned?.();
+    const { walletId, account } = this.params;
+    const args = dictionary<unknown>({ guardChecked: true, id: this.petitionId, code: this.code, walletId, account });
+    navigatorOf(this)
+      .pushNamedAndRemoveUntil(`petition/${this.code}/view/${this.petitionId}`, clearPetitionRouters(), args)
+      .catch(console.error);
+  }
+}
+
+class PaymentSignView extends BLocBuilder<PaymentSignPage> {
+  build(): ComponentChildren {
+    const { state } = this;
+    const button = (
+      <UiButton name="accept_button" loading={state.busy} onPressed={state.confirm}>
+        {state.l10n('confirmButtonLabel')}
+      </UiButton>
+    );
+    return (
+      <FormDocumentScaffold buttons={button}>
+        {viewRows(state, state.props.payment.signRows, state.fields)}
+      </FormDocumentScaffold>
+    );
+  }
+}

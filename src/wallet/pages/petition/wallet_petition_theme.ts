@@ -1,0 +1,23 @@
+// What the bank can change in the look of documents and of the pages that manage the wallet.
+import type { CSSProperties } from 'preact';
+import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
+
+export const WalletPetitionTheme = defineTheme('WalletPetitionTheme', {
+  /** Of the button that picks a payee from the phone's contacts. */
+  personIconColor: cssValue<string>(),
+  /** Within the choice of a day of the month. */
+  uiSelectPadding: cssValue(),
+  /** Of the titles in sheets and on warnings. */
+  titleStyle: data<CSSProperties>(),
+  // The page on which customers change their phones and addresses.
+  textStyle: data<CSSProperties>(),
+  regDataIconColor: cssValue(),
+  regDataAddRowIconDecoration: data<CSSProperties>(),
+  regDataAddRowIconHeight: px(),
+  regDataAddRowIconWidth: px(),
+  regDataDeleteTextColor: cssValue(),
+  regDataDeleteTextBgColor: cssValue(),
+  /** Keeps the bank's colour behind the login at the state's portal. */
+  esiaAutoBackground: data<boolean>(),
+});
+export type WalletPetitionTheme = SettingsOf<typeof WalletPetitionTheme>;

@@ -1,0 +1,103 @@
+// The transfer from the wallet to a company or a sole trader.
+import type { ComponentChildren } from 'preact';
+import { PetitionField } from '~/morvel_core/petitions/petition_field';
+import { InputBlock, ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
+import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
+import { UiTabs } from '~/ravel_app/controls/ui_tabs/ui_tabs';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { type Dictionary, dictionary } from '~/toolkit/dictionary';
+import { PaymentEditPage } from '../petition/edit_page';
+import { AmountBlock, PayerBlock, PurposeBlock } from '../petition/payment_fields';
+
+/** How the payee can be named: by tab, the inputs with the field of each and its exact length. */
+const tabs = {
+  id: [{ name: 'payeeAccountNumber', field: 'payeeAccountNumber', length: 20 }],
+  requisites: [
+    { name: 'payeeOgrn', field: 'ogrn', length: 13 },
+    { name: 'payeeInn', field: 'inn', length: 10 },
+    { name: 'payeeKpp', field: 'kpp', length: 9 },
+  ],
+  requisitesIp: [
+    { name: 'payeeOgrnip', field: 'ogrn', length: 15 },
+    { name: 'payeeInnip', field: 'inn', length: 12 },
+  ],
+} as const;
+type Tab = keyof typeof tabs;
+const tabNames = Object.keys(tabs) as Tab[];
+
+export class WalletB2BEditPage extends PaymentEditPage {
+  readonly tab = new FormControl<Tab>('id');
+  readonly payee = {
+    payeeAccountNumber: new PetitionField('payeeAccountNumber'),
+    ogrn: new PetitionField('ogrn'),
+    inn: new PetitionField('inn'),
+    kpp: new PetitionField('kpp'),
+  };
+  readonly payeeName = new PetitionField('payeeName');
+  readonly feeAmount = new PetitionField('feeAmount', 'number', 0);
+
+  private get inputs() {
+    return tabs[this.tab.value ?? 'id'];
+  }
+
+  override onInitPage(): void {
+    super.onInitPage();
+    this.tab.setValue(this.firstTab(), { emitEvent: false });
+    this.subscriptions.add(this.tab.valueChanges.subscribe(() => this.clearFields()));
+    this.redraw();
+  }
+
+  buildFields(): ComponentChildren {
+    const { l10n } = this;
+    return (
+      <>
+        <PayerBlock wallet={this.wallet} />
+        <UiTabs
+          name="wallet_tabs"
+          control={this.tab}
+          tabs={tabNames.map((value) => ({ value, text: l10n(`tabs.${value}`) }))}
+        />
+        {this.inputs.map(({ name, field, length }) => (
+          <InputBlock key={name} label={l10n(name)}>
+            <UiInput name={name} type="stringInteger" control={this.payee[field]} maxLength={length} />
+          </InputBlock>
+        ))}
+        <AmountBlock control={this.amount} />
+        <ViewBlock label={l10n('feeAmount')} type="amount" value={this.feeAmount.value} currency="RUB" />
+        <PurposeBlock control={this.purpose} />
+      </>
+    );
+  }
+
+  validateFields(): void {
+    for (const { name, field, length } of this.inputs) {
+      const { value } = this.payee[field];
+      if (value === undefined) this.reject({ code: 'nullable', field: name });
+      else if (value.length !== length) this.reject({ code: 'invalid', field: name });
+    }
+    if (!this.purpose.value) this.reject({ code: 'nullable', field: 'purpose' });
+    if (!this.amount.value) this.reject({ code: 'nullable', field: 'amount' });
+  }
+
+  override serializeFields(): Dictionary {
+    this.clearFields();
+    const { id: walletId, account: payerAccountNumber } = this.wallet ?? {};
+    return dictionary(super.serializeFields(), { walletId, payerAccountNumber });
+  }
+
+  /** Only what the open tab asks for names the payee. */
+  private clearFields(): void {
+    const used = this.inputs.map(({ field }): string => field);
+    for (const [field, control] of Object.entries(this.payee)) if (!used.includes(field)) control.setValue(undefined);
+    this.redraw();
+  }
+
+  private firstTab(): Tab {
+    const { payeeAccountNumber, ogrn, kpp } = this.payee;
+    const { type } = this.params;
+    if (type === 'id' || payeeAccountNumber.value) return 'id';
+    if (type === 'requisites' || ogrn.value?.length === 13 || kpp.value) return 'requisites';
+    if (type === 'requisitesIp' || ogrn.value?.length === 15) return 'requisitesIp';
+    return 'id';
+  }
+}

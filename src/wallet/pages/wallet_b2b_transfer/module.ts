@@ -1,0 +1,61 @@
+// The transfer to a company or a sole trader, as a kind of payment.
+import { Config } from '~/ravel_app/config/config';
+import { Injector } from '~/ravel_app/injector/injector';
+import type { Dictionary } from '~/toolkit/dictionary';
+import type { HistoryOperation } from '../petition/payment';
+import { paymentModule } from '../petition/payment_module';
+import type { ViewRow } from '../petition/view_rows';
+import { WalletB2BEditPage } from './edit_page';
+import { texts } from './texts';
+
+/** A company's registration number has 13 digits, a sole trader's 15. */
+const isOgrn = (number: unknown) => String(number).length === 13;
+const isOgrnip = (number: unknown) => String(number).length === 15;
+
+const payer: ViewRow<Dictionary>[] = [{ label: 'payerWalletId', field: 'walletId' }, { label: 'payerAccountNumber' }];
+const payment: ViewRow<Dictionary>[] = [
+  { label: 'destinationWalletId', field: 'payeeWalletId' },
+  { label: 'payeeAccountNumber' },
+  { label: 'payeeOgrn', field: 'ogrn', when: ({ ogrn }) => isOgrn(ogrn) },
+  { label: 'payeeOgrnip', field: 'ogrn', when: ({ ogrn }) => isOgrnip(ogrn) },
+  { label: 'payeeInn', field: 'inn', optional: true },
+  { label: 'payeeKpp', field: 'kpp', optional: true },
+  { label: 'amount', as: 'amount' },
+  { label: 'feeAmount', as: 'amount' },
+  { label: 'purpose' },
+];
+
+const showsBic = () => Injector.get(Config).get('ovant.cbr_pm.history_view.show_bic.enabled') === true;
+/** The bank that took part on the customer's side. */
+const hasOwnBank = ({ isIncoming, intermediaryBankBic }: HistoryOperation) => !isIncoming && !!intermediaryBankBic;
+
+export const walletB2BTransferModule = paymentModule(
+  {
+    EditPage: WalletB2BEditPage,
+    title: 'view.title',
+    payee: ['payeeAccountNumber', 'ogrn', 'inn', 'kpp'],
+    signRows: [...payer, ...payment],
+    resultRows: [...payer, { label: 'payeeName' }, ...payment, { label: 'operationId' }],
+    history: {
+      title: (isIncoming) => `history_view.${isIncoming ? 'in' : 'out'}.title`,
+      rows: [
+        { label: 'counterpartyName' },
+        { label: 'counterpartyOgrn', when: ({ counterpartyOgrn }) => isOgrn(counterpartyOgrn) },
+        {
+          label: 'counterpartyOgrnip',
+          field: 'counterpartyOgrn',
+          when: ({ counterpartyOgrn }) => isOgrnip(counterpartyOgrn),
+        },
+        { label: 'counterpartyInn', optional: true },
+        { label: 'counterpartyKpp', optional: true },
+        { label: 'walletId', field: 'counterpartyId', optional: true },
+        { label: 'walletNumber', field: 'counterpartyAccount', optional: true, when: ({ isIncoming }) => isIncoming },
+        { label: 'intermediaryBankBic', when: (operation) => hasOwnBank(operation) && showsBic() },
+        { label: 'intermediaryName', when: hasOwnBank },
+        { label: 'counterpartyBankName', when: (operation) => !hasOwnBank(operation) },
+        { label: 'purpose', when: ({ counterpartyId }) => !!counterpartyId },
+      ],
+    },
+  },
+  texts,
+);

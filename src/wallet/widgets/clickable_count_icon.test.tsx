@@ -1,0 +1,40 @@
+// The bell's number, and how often the bank is asked for it.
+import { of, throwError } from 'rxjs';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { Config } from '~/ravel_app/config/config';
+import { EventService } from '~/ravel_app/event/event_service';
+import { Injector } from '~/ravel_app/injector/injector';
+import { CbrPmService } from '~/wallet/core/cbr_pm_service';
+import { mount, settled } from '~standin/driver/mount';
+import { ClickableCountIcon } from './clickable_count_icon';
+
+function start(post: () => unknown, settings = {}) {
+  const events = new EventService();
+  const config = new Config();
+  for (const [key, value] of Object.entries(settings)) config.set(`ovant.front.header.${key}`, value);
+  Injector.rootProviders.set(EventService, events).set(Config, config).set(CbrPmService, { post });
+  onTestFinished(() => Injector.rootProviders.clear());
+  const root = mount(<ClickableCountIcon icon="icon" label="Уведомления" onTap={() => {}} />);
+  return { events, button: root.querySelector('button') as HTMLElement };
+}
+
+test.each([
+  [0, {}, 'Уведомления', 'icon'],
+  [100, { 'show.digits': true }, 'Уведомления: 100', 'icon100'],
+  [101, { 'show.digits': true }, 'Уведомления: 100+', 'icon100+'],
+  [10, { 'icon.counter.max.number': 9 }, 'Уведомления: 9+', 'icon'],
+])('%i unread with the settings %o', async (count, settings, label, shown) => {
+  const { button } = start(() => of({ count }), settings);
+  await settled();
+  expect([button.ariaLabel, button.textContent]).toEqual([label, shown]);
+});
+
+test('several changes in a row are one request, and a failed one changes nothing', async () => {
+  const post = vi.fn(() => of({ count: 3 }));
+  const { events, button } = start(post);
+  post.mockReturnValue(throwError(() => new Error('no connection')) as never);
+  for (let change = 0; change < 5; change++) events.next('afterUpdateNotification');
+  await vi.waitFor(() => expect(post).toHaveBeenCalledTimes(2));
+  await settled();
+  expect([post.mock.calls.length, button.ariaLabel]).toEqual([2, 'Уведомления: 3']);
+});

@@ -1,0 +1,66 @@
+// The bell that opens the notifications and shows how many are unread.
+import type { ComponentChildren } from 'preact';
+import { catchError, debounceTime, EMPTY, mergeMap, startWith } from 'rxjs';
+import { ClickableCountIconTheme } from '~/morvel_widgets/status_icons/clickable_count_icon_theme';
+import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { Config } from '~/ravel_app/config/config';
+import { EventService } from '~/ravel_app/event/event_service';
+import { Injector } from '~/ravel_app/injector/injector';
+import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
+import { State } from '~/toolkit/state';
+import { walletUnreadNotificationCount } from '~/wallet/core/wallet_notifications';
+import css from './clickable_count_icon.module.css';
+
+type Props = ThemeKey & {
+  icon: ComponentChildren;
+  /** What a screen reader says before the number. */
+  label: string;
+  onTap(): void;
+};
+
+export class ClickableCountIcon extends UnSubscriber(State<Props>) {
+  private readonly config = Injector.get(Config);
+  private count = '';
+
+  /** A count that can't be had leaves the last one. */
+  override initState(): void {
+    super.initState();
+    const counts = Injector.get(EventService)
+      .getEvent('afterUpdateNotification')
+      .pipe(
+        debounceTime(500),
+        startWith(undefined),
+        mergeMap(() => walletUnreadNotificationCount().pipe(catchError(() => EMPTY))),
+      );
+    this.subscriptions.add(
+      counts.subscribe((count) => {
+        this.count = this.normalizeCount(count);
+        this.redraw();
+      }),
+    );
+  }
+
+  build(): ComponentChildren {
+    const { icon, label, onTap } = this.props;
+    const { count } = this;
+    const showDigits = this.config.get('ovant.front.header.show.digits') === true;
+    return (
+      <button
+        class={css.button}
+        style={ClickableCountIconTheme.style(CascadeTheme.of(this, ClickableCountIconTheme))}
+        type="button"
+        aria-label={count ? `${label}: ${count}` : label}
+        onClick={onTap}
+      >
+        {icon}
+        {count && <span class={css.badge}>{showDigits && count}</span>}
+      </button>
+    );
+  }
+
+  private normalizeCount(count: number): string {
+    const most = this.config.get('ovant.front.header.icon.counter.max.number', 'number') ?? 100;
+    if (count === 0) return '';
+    return count > most ? `${most}+` : String(count);
+  }
+}

@@ -1,0 +1,51 @@
+// The login at the state services portal, with the host's browser played by the stand-in.
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { HostPort } from '~/host/host_port';
+import { ApiClient } from '~/ravel_app/http/api_client';
+import { Injector } from '~/ravel_app/injector/injector';
+import { type Portal, serveLogin } from '~standin/host/login_channel';
+import { memoryHost } from '~standin/host/memory_host';
+import { OAuth } from './o_auth';
+import { startPages } from './pages.fixture';
+
+async function start(portal?: Portal) {
+  const { host, tolmoHost } = memoryHost();
+  const port = new HostPort(tolmoHost);
+  port.call('system', 'hello');
+  serveLogin(host, portal);
+  Injector.rootProviders.set(HostPort, port);
+  Injector.rootProviders.set(ApiClient, {});
+  onTestFinished(() => {
+    Injector.rootProviders.clear();
+    tolmoHost.close();
+  });
+  const onEnd = vi.fn();
+  const login = <OAuth initUrl="https://bank.example/esia/auth" onEnd={onEnd} />;
+  const pages = await startPages({ login }, ['page', 'login']);
+  return { ...pages, onEnd, methods: () => host.sent.map(({ method }) => method) };
+}
+
+test('only the address that the portal has named ends the login, once', async () => {
+  const steps = [
+    'https://portal.example/login?redirect_uri=https://bank.example/esia/return',
+    'http://portal.example/?redirect_uri=http://evil.example',
+    'https://bank.example.evil.example/esia/return?code=1',
+    'https://bank.example/esia/returned?code=2',
+    'https://bank.example/esia/return?code=3&state=%D0%B0',
+    'https://bank.example/esia/return?code=4',
+  ];
+  const { onEnd, names } = await start(() => steps.shift() ?? null);
+  await vi.waitFor(() => expect(onEnd).toHaveBeenCalled());
+  expect(onEnd.mock.calls).toEqual([[{ code: '3', state: 'а', redirectOAuth: 'https://bank.example/esia/return' }]]);
+  expect([steps.length, names()]).toEqual([1, ['page', 'login']]);
+});
+
+test('leaving the portal leaves the page, and the other way round', async () => {
+  const left = await start(() => null);
+  await vi.waitFor(() => expect(left.names()).toEqual(['page']));
+  const { navigator, onEnd, methods } = await start(() => new Promise(() => {}));
+  await vi.waitFor(() => expect(methods()).toContain('open'));
+  navigator.pop();
+  await vi.waitFor(() => expect(methods().slice(-2)).toEqual(['open', 'close']));
+  expect(onEnd).not.toHaveBeenCalled();
+});

@@ -1,0 +1,65 @@
+// The login at the state services portal. The customer sees the host's own browser for it; the page below waits.
+import type { ComponentChildren } from 'preact';
+import * as v from 'valibot';
+import { HostPort } from '~/host/host_port';
+import { StandardProgress } from '~/morvel_core/progress/standard_progress';
+import { ApiClient } from '~/ravel_app/http/api_client';
+import { Injector } from '~/ravel_app/injector/injector';
+import { type Dictionary, dictionary } from '~/toolkit/dictionary';
+import { routeOf } from '~/toolkit/route_view';
+import { State } from '~/toolkit/state';
+
+type Props = {
+  /** The bank's address that leads to the portal. */
+  initUrl: string;
+  /**
+   * Called once, when the portal sends the customer back: with the parameters of the address that it sends them to, and
+   * with the return address itself as "redirectOAuth".
+   */
+  onEnd(result: Dictionary<string>): void;
+};
+
+const replySchema = v.nullable(v.object({ url: v.pipe(v.string(), v.url()), redirectUri: v.string() }));
+
+/** Closes its page without a result when the customer leaves the portal. */
+export class OAuth extends State<Props> {
+  private readonly port = Injector.get(HostPort);
+  private isOpen = false;
+
+  override initState(): void {
+    super.initState();
+    this.login();
+  }
+
+  override dispose(): void {
+    if (this.isOpen) this.port.call('login_browser', 'close').catch(() => {});
+    super.dispose();
+  }
+
+  build(): ComponentChildren {
+    return <StandardProgress />;
+  }
+
+  private async login(): Promise<void> {
+    this.isOpen = true;
+    const end = await this.openBrowser();
+    this.isOpen = false;
+    if (!this.mounted) return;
+    if (!end) routeOf(this)?.close();
+    else {
+      const params = Object.fromEntries(new URL(end.url).searchParams);
+      this.props.onEnd(dictionary(params, { redirectOAuth: end.redirectUri }));
+    }
+  }
+
+  private async openBrowser(): Promise<v.InferOutput<typeof replySchema>> {
+    const { trustedCertificates = [] } = Injector.get(ApiClient).securityContext ?? {};
+    try {
+      const args = { url: this.props.initUrl, trustedCertificates };
+      return v.parse(replySchema, await this.port.call('login_browser', 'open', args));
+    } catch (error) {
+      console.warn(`The portal could not be opened: ${error instanceof v.ValiError ? 'bad reply' : error}`);
+      return null;
+    }
+  }
+}

@@ -1,0 +1,38 @@
+// For tests of views: a real navigator, whose pages find the wallet's texts.
+import { type ComponentChildren, createRef } from 'preact';
+import { AppLocale } from '~/ravel_app/localization/app_locale';
+import { LocalizationProvider } from '~/ravel_app/localization/localization_provider';
+import { mergeDeep, type Table } from '~/ravel_app/localization/merge_deep';
+import { Navigator } from '~/toolkit/navigator';
+import { Route } from '~/toolkit/route';
+import { State } from '~/toolkit/state';
+import { baseTexts } from '~/wallet/texts/base';
+import { mount } from '~standin/driver/mount';
+
+class App extends AppLocale(State<{ texts: Table; children: ComponentChildren }>) {
+  readonly localization = new LocalizationProvider({ preferences: new Map(), locale: 'ru_RU' });
+  readonly localized = mergeDeep(baseTexts, this.props.texts);
+
+  build(): ComponentChildren {
+    return this.props.children;
+  }
+}
+
+/** Pages by name; every other name opens an empty one. Starts with those in `stack`, the last on top. */
+export async function startPages(pages: Record<string, ComponentChildren>, stack: string[], texts: Table = {}) {
+  const ref = createRef<Navigator>();
+  const root = mount(
+    <App texts={texts}>
+      <Navigator
+        ref={ref}
+        routeFor={({ name = '', arguments: args }) => new Route(() => pages[name], { name, arguments: args })}
+      />
+    </App>,
+  );
+  const navigator = ref.current as Navigator;
+  for (const name of stack) {
+    navigator.pushNamed(name);
+    await Promise.resolve();
+  }
+  return { root, navigator, names: () => navigator.routes.map(({ settings }) => settings.name) };
+}

@@ -1,0 +1,30 @@
+// What the warning sheets say, and what they answer to those who open them.
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { FormError } from '~/ravel_app/forms/form_error';
+import { dictionary } from '~/toolkit/dictionary';
+import { startPages } from '~/wallet/widgets/pages.fixture';
+import { settled } from '~standin/driver/mount';
+import { RedirectWarningDialog } from './redirect_warning_dialog';
+
+const failure = new FormError({ code: 'registration_error', message: 'Сервис <b>недоступен</b>' });
+
+test.each([
+  [{}, 'Обратите внимание!Ознакомлен'],
+  [{ formError: failure, allowMessage: true }, 'Внимание!Сервис <b>недоступен</b>Назад'],
+  [{ formError: failure }, 'Внимание!Назад'],
+  [{ formError: new FormError({ code: 'nginx', message: '502' }), allowMessage: true }, /^Внимание!Произошла ошибка/],
+])('opened with %o', async (args, text) => {
+  const { root, navigator } = await startPages({ warning: <RedirectWarningDialog textKey="warning_dialog" /> }, [
+    'page',
+  ]);
+  const left = navigator.pushNamed('warning', dictionary(args));
+  await settled();
+  expect(root.textContent).toMatch(text);
+  navigator.pop();
+  expect(await left).toBeUndefined();
+  const pressed = navigator.pushNamed('warning', dictionary(args));
+  await settled();
+  await userEvent.click(page.getByRole('button').last());
+  expect(await pressed).toBe(true);
+});

@@ -1,0 +1,43 @@
+// The sheet that tells the customer something before they go on: a title, a text and one button.
+import type { ComponentChildren } from 'preact';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { FormError } from '~/ravel_app/forms/form_error';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { ChildL10n } from '~/ravel_app/localization/page_texts';
+import { RouterInfo } from '~/ravel_app/router/router_info';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
+import { routeOf } from '~/toolkit/route_view';
+import { State } from '~/toolkit/state';
+import { warningTexts } from '~/wallet/texts/warnings';
+import css from './redirect_warning_dialog.module.css';
+import { RedirectWarningTheme } from './redirect_warning_theme';
+
+type Props = {
+  /** The group of texts to show. */
+  textKey: keyof typeof warningTexts;
+};
+
+/**
+ * Ends with true when the button is pressed, and with nothing when the sheet is left. Opened with the argument
+ * "formError" it shows the texts for that error's code; where they have no description, and "allowMessage" is true, the
+ * error's message stands in its place.
+ */
+export class RedirectWarningDialog extends RouterInfo(ChildL10n(L10n(State<Props>))) {
+  locale() {
+    return warningTexts;
+  }
+
+  build(): ComponentChildren {
+    const { formError, allowMessage } = this.params;
+    const error = formError instanceof FormError ? formError : undefined;
+    const group = error?.code ?? this.props.textKey;
+    const description = this.l10nOptional(`${group}.description`) ?? (allowMessage === true && error?.message);
+    return (
+      <div class={css.warning} style={RedirectWarningTheme.style(CascadeTheme.of(this, RedirectWarningTheme))}>
+        <h1 class={css.title}>{this.l10n(`${group}.title`)}</h1>
+        {description && <p class={css.text}>{description}</p>}
+        <UiButton onPressed={() => routeOf(this)?.close(true)}>{this.l10n(`${group}.button`)}</UiButton>
+      </div>
+    );
+  }
+}

@@ -1,0 +1,24 @@
+// The warning sheets among the wallet's pages, each named by its path.
+import type { PageRouter } from '~/ravel_app/router/page_router';
+import type { warningTexts } from '~/wallet/texts/warnings';
+
+const textKeys: Readonly<Record<string, keyof typeof warningTexts>> = {
+  esia_warning: 'wallet_esia_redirect_warning',
+  cbr_warning: 'cbr_redirect_warning',
+  scheduled_time_warning: 'scheduled_time_warning',
+  bank_wallet_blocked_warning: 'bank_wallet_blocked_warning',
+  bank_wallet_suspended_warning: 'bank_wallet_suspended_warning',
+  autopayments_only_owner_warning: 'autopayments_only_owner_warning',
+  periodic_time_warning: 'periodic_time_warning',
+  warning_dialog: 'warning_dialog',
+};
+
+/** Rows for the group "cbr_pm". */
+export const redirectWarnings: readonly PageRouter[] = Object.entries(textKeys).map(([path, textKey]) => ({
+  path,
+  layout: { layout: 'walletBottomSheet', modal: true },
+  loader: async () => {
+    const { RedirectWarningDialog } = await import('./redirect_warning_dialog');
+    return () => <RedirectWarningDialog textKey={textKey} />;
+  },
+}));

@@ -1,0 +1,32 @@
+// What the customer sees once a statement is ordered: that it is being made, and the ways on.
+import type { ComponentChildren } from 'preact';
+import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { navigatorOf } from '~/toolkit/navigator';
+import { routeOf } from '~/toolkit/route_view';
+import { State } from '~/toolkit/state';
+import { ResultHeader } from './result_header';
+
+/** Reads the page's texts "successText", "orderNew" and "doneButton". */
+export class OrderDocumentView extends L10n(State) {
+  build(): ComponentChildren {
+    const buttons = (
+      <>
+        <UiButton onPressed={this.goToOrderNew}>{this.l10n('orderNew')}</UiButton>
+        <UiButton variant="light" onPressed={() => routeOf(this)?.close()}>
+          {this.l10n('doneButton')}
+        </UiButton>
+      </>
+    );
+    return (
+      <FormDocumentScaffold buttons={buttons}>
+        <ResultHeader icon="document" badge="wait" title={this.l10n('successText')} />
+      </FormDocumentScaffold>
+    );
+  }
+
+  private readonly goToOrderNew = (): void => {
+    navigatorOf(this).pushReplacementNamed('cbr_pm/order_report_create').catch(console.error);
+  };
+}

@@ -1,0 +1,51 @@
+// The view after an operation: its details, and where its button leaves the customer.
+import { EMPTY, of, throwError } from 'rxjs';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { Injector } from '~/ravel_app/injector/injector';
+import { startPages } from '~/wallet/widgets/pages.fixture';
+import { settled } from '~standin/driver/mount';
+import { PetitionView } from './petition_view';
+
+const details = 'Информация об операции';
+const texts = {
+  view: { successText: 'Перевод выполнен', detailBlockHeader: { collapse: details, expanded: details } },
+  btnNextRoute: 'Готово',
+  purpose: 'Назначение',
+};
+const petitionInfo = vi.fn();
+
+beforeEach(() => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  Injector.rootProviders.set('WalletPetition', { petitionInfo });
+  onTestFinished(() => {
+    Injector.rootProviders.clear();
+    vi.restoreAllMocks();
+  });
+});
+
+test('the button leads to the wallet in place of the whole document, and back does not lead to it twice', async () => {
+  const view = 'petition/wallet_sell/view/5';
+  const pages = {
+    [view]: <PetitionView nextRoute="cbr_pm/details/7" id="5" code="wallet_sell" specificBody="Сумма" />,
+  };
+  const { names } = await startPages(pages, ['summary', 'cbr_pm/details/7', 'petition/wallet_sell', view], texts);
+  await userEvent.click(page.getByText('Готово'));
+  await settled();
+  expect(names()).toEqual(['summary', 'cbr_pm/details/7']);
+  expect(petitionInfo).not.toHaveBeenCalled();
+});
+
+test.each([
+  ['comes', of({ fields: { amount: 1500, purpose: 'Подарок', payeeName: null } }), 'amount1 500.00 ₽НазначениеПодарок'],
+  ['fails', throwError(() => new Error('no connection')), ''],
+  ['ends without a reply', EMPTY, ''],
+])('the request for the details %s: nothing keeps the customer from going on', async (_case, reply, shown) => {
+  petitionInfo.mockReturnValue(reply);
+  const view = <PetitionView nextRoute="cbr_pm/details/7" id="5" code="wallet_sell" />;
+  const { root, names } = await startPages({ view }, ['view'], texts);
+  await userEvent.click(page.getByText(details));
+  await settled();
+  expect(names()).toEqual(['view']);
+  expect(root.textContent).toBe(`Перевод выполнен${details}${shown}Готово`);
+});

@@ -1,0 +1,15 @@
+// How the view of a finished operation looks.
+import type { CollapseExpansionTheme } from '~/ravel_app/controls/collapse/collapse_expansion_theme';
+import { cssValue, data, defineTheme } from '~/ravel_app/themes/define_theme';
+
+export const PetitionViewTheme = defineTheme('PetitionViewTheme', {
+  /** Of the card with the details. */
+  detailsMargin: cssValue('0 10px'),
+  detailsPadding: cssValue('0 10px'),
+  collapseTitleTheme: data<CollapseExpansionTheme>(),
+  /** Of the details that a page brings itself. */
+  detailsCrossAxisAlignment: cssValue('start'),
+  nextButtonWidth: data('80%'),
+  /** False keeps the button below what scrolls; else it scrolls too. */
+  useSubstrate: data(true),
+});

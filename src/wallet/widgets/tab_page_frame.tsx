@@ -1,0 +1,63 @@
+// Pages side by side under a bar of tabs; a swipe leads from one to the next.
+import { type ComponentChildren, createRef } from 'preact';
+import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { type GTab, UiTabs } from '~/ravel_app/controls/ui_tabs/ui_tabs';
+import type { FormControl } from '~/ravel_app/forms/form_control';
+import { State } from '~/toolkit/state';
+import css from './tab_page_frame.module.css';
+
+type Props = {
+  /** Holds the value of the tab whose page is shown; it starts with the first. */
+  control: FormControl<unknown>;
+  tabs: readonly GTab[];
+  /** In the order of the tabs. */
+  pages: readonly ComponentChildren[];
+};
+
+export class TabPageFrame extends UnSubscriber(State<Props>) {
+  private readonly row = createRef<HTMLDivElement>();
+
+  override initState(): void {
+    super.initState();
+    const { control, tabs } = this.props;
+    control.setValue(tabs[0]?.value);
+    this.subscriptions.add(control.valueChanges.subscribe(() => this.showPage()));
+  }
+
+  build(): ComponentChildren {
+    const { control, tabs, pages } = this.props;
+    return (
+      <div class={css.frame}>
+        {tabs.length > 1 && (
+          <div class={css.tabs}>
+            <UiTabs control={control} tabs={tabs} />
+          </div>
+        )}
+        <div ref={this.row} class={css.pages} onScroll={() => this.takeTab()}>
+          {pages.map((page, index) => (
+            <div key={tabs[index]?.value} class={css.page}>
+              {page}
+            </div>
+          ))}
+        </div>
+      </div>
+    );
+  }
+
+  /** The page that most is seen of. */
+  private get shown(): number {
+    const row = this.row.current;
+    return row ? Math.round(row.scrollLeft / row.clientWidth) : 0;
+  }
+
+  private showPage(): void {
+    const { control, tabs } = this.props;
+    const index = tabs.findIndex((tab) => tab.value === control.value);
+    const row = this.row.current;
+    if (row && index >= 0 && index !== this.shown) row.scrollLeft = index * row.clientWidth;
+  }
+
+  private takeTab(): void {
+    this.props.control.setValue(this.props.tabs[this.shown]?.value);
+  }
+}

@@ -1,0 +1,85 @@
+// The wallet as a white card with labelled values, as many in a row as the screen has room for.
+import type { ComponentChildren } from 'preact';
+import { ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
+import { UiAmount } from '~/ravel_app/controls/ui_amount/ui_amount';
+import { Icon } from '~/ravel_app/icons/icon';
+import { State } from '~/toolkit/state';
+import css from './cbr_pm_adaptive_card.module.css';
+import { CbrPmCardMixin } from './cbr_pm_card_mixin';
+
+type Props = {
+  /** Nothing happens when the card itself is tapped; what stands on it still works. */
+  staticDisplay?: boolean;
+};
+
+export class CbrPmAdaptiveCard extends CbrPmCardMixin(State<Props>) {
+  build(): ComponentChildren {
+    const { staticDisplay } = this.props;
+    const { cbrPm, isPartlyBlocked, l10n } = this;
+    const { availableBalance, balance, blockedBalance, currency, actualDateTime } = cbrPm;
+    const name = l10n('cbr_pm_details.walletName');
+    const state = this.stateText();
+    return (
+      <section class={`${css.card} ${staticDisplay ? css.static : ''}`} aria-label={name}>
+        <header class={css.header}>
+          <h2 class={css.name}>
+            {staticDisplay ? (
+              name
+            ) : (
+              <button class={css.open} type="button" onClick={this.open}>
+                {name}
+              </button>
+            )}
+          </h2>
+          {state && (
+            <strong class={css.state}>
+              {cbrPm.certificate && cbrPm.state === 'blocked' && <Icon name="lock" size={16} />}
+              {state}
+            </strong>
+          )}
+          {isPartlyBlocked && (
+            <div>
+              {l10n('cbr_pm_details.amountAvailable')} {amountOf(availableBalance, currency)}
+            </div>
+          )}
+          <Icon class={css.sign} name="digital_ruble" size={48} />
+        </header>
+        <div class={css.values}>
+          <ViewBlock label={l10n(isPartlyBlocked ? 'cbr_pm_details.balance' : 'cbr_pm_details.amount')}>
+            <div class={css.balance}>
+              {amountOf(balance)}
+              {this.balanceActions(20)}
+            </div>
+          </ViewBlock>
+          <ViewBlock label={l10n('cbr_pm_details.updateTime')} value={actualDateTime} />
+          {isPartlyBlocked && (
+            <ViewBlock label={l10n('cbr_pm_details.blockedAmount')}>{amountOf(blockedBalance ?? 0)}</ViewBlock>
+          )}
+          <div class={css.account}>
+            <ViewBlock label={l10n('cbr_pm_details.accountNumber')}>
+              {this.account(20, '***** *** * *******')}
+            </ViewBlock>
+          </div>
+        </div>
+      </section>
+    );
+  }
+
+  /** Leads on to the page that the wallet's state calls for. */
+  private readonly open = (): void => {
+    const { state, certificate, certsReady, id } = this.cbrPm;
+    const isOpen = state === 'open' || state === 'ready';
+    if (state === 'pending') {
+      if (certsReady) this.goTo('cbr_pm/issue/certs_ready');
+    } else if (state === 'blocked' || (isOpen && certificate)) {
+      this.goTo(`cbr_pm/details/${encodeURIComponent(id ?? '0')}`);
+    } else {
+      this.goTo(certificate === false ? 'cbr_pm/revokeCertWarning' : 'petition/wallet_agreement');
+    }
+  };
+}
+
+/** Looks like the text around it. */
+const amountOf = (amount: number, currency = 'RUB') => (
+  <UiAmount amount={amount} currency={currency} theme={{ fontSize: null, fontWeight: null }} />
+);

@@ -1,0 +1,104 @@
+// The wallet's card as the customer uses it, in both looks.
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { CbrPm } from '~/morvel_core/product/cbr_pm';
+import { ProductService } from '~/morvel_core/product/product_service';
+import { EventService } from '~/ravel_app/event/event_service';
+import { Injector } from '~/ravel_app/injector/injector';
+import { startPages } from '~/wallet/widgets/pages.fixture';
+import { settled } from '~standin/driver/mount';
+import { CbrPmAdaptiveCard } from './cbr_pm_adaptive_card';
+import { CbrPmMobileCard } from './cbr_pm_mobile_card';
+
+const open = {
+  id: '7',
+  state: 'open',
+  certificate: true,
+  currency: 'RUB',
+  account: '40817810099910004312',
+  actualDateTime: '05.03.2026 14:07',
+  loaded: true,
+} as const;
+const partlyBlocked = { availableBalance: 900, balance: 1000, blockedBalance: 100 };
+
+let events: EventService;
+let products: CbrPm[];
+
+beforeEach(() => {
+  events = new EventService();
+  Injector.rootProviders.set(EventService, events);
+  Injector.rootProviders.set(ProductService, { getProducts: () => products });
+  onTestFinished(() => Injector.rootProviders.clear());
+});
+
+function start(card: 'adaptive' | 'mobile', wallet: Partial<CbrPm>) {
+  products = [new CbrPm(wallet)];
+  return startPages({ adaptive: <CbrPmAdaptiveCard />, mobile: <CbrPmMobileCard /> }, [card]);
+}
+
+test.each<[Partial<CbrPm>, string | undefined]>([
+  [{}, 'cbr_pm/details/7'],
+  [{ state: 'blocked', certificate: false }, 'cbr_pm/details/7'],
+  [{ certificate: false }, 'cbr_pm/revokeCertWarning'],
+  [{ certificate: undefined }, 'petition/wallet_agreement'],
+  [{ state: 'close' }, 'petition/wallet_agreement'],
+  [{ state: 'pending', certsReady: true }, 'cbr_pm/issue/certs_ready'],
+  [{ state: 'pending', certificate: false }, undefined],
+])('a tap on the card of the wallet %o opens %s', async (wallet, route) => {
+  const { names } = await start('adaptive', { ...open, ...wallet });
+  // Not on the name: the whole card can be tapped.
+  await userEvent.click(page.getByText('Баланс актуален на'), { force: true });
+  await settled();
+  expect(names().slice(1)).toEqual(route === undefined ? [] : [route]);
+});
+
+test('each amount stands with its own name', async () => {
+  const adaptive = await start('adaptive', { ...open, ...partlyBlocked });
+  expect(adaptive.root.textContent).toContain('Доступно 900.00 ₽Баланс средств1 000.00 ₽');
+  expect(adaptive.root.textContent).toContain('Заблокировано100.00 ₽');
+  const mobile = await start('mobile', { ...open, ...partlyBlocked });
+  expect(mobile.root.textContent).toContain('Доступно900.00 ₽Баланс средств 1 000.00 ₽Заблокировано 100.00 ₽');
+  const whole = await start('adaptive', { ...open, balance: 1000, availableBalance: 1000 });
+  expect(whole.root.textContent).toContain('Счет цифрового рубляСумма1 000.00 ₽');
+});
+
+test.each([
+  ['open', true, ''],
+  ['blocked', true, 'Заблокирован'],
+  ['close', true, 'Закрыт'],
+  ['pending', true, ''],
+  ['open', false, 'Доступ ограничен'],
+  ['blocked', false, 'Доступ ограничен'],
+] as const)('a wallet that is %s, with a certificate: %s, is called "%s"', async (state, certificate, text) => {
+  const { root } = await start('mobile', { ...open, state, certificate });
+  expect(root.querySelector('strong')?.textContent ?? '').toBe(text);
+});
+
+test('a refresh shows that it runs, and then the new balance', async () => {
+  const { root, names } = await start('mobile', { ...open, ...partlyBlocked, hasBlockage: true });
+  const asked: unknown[] = [];
+  events.getEvent('updateWallet').subscribe((event) => asked.push(event));
+  const buttons = () => [...root.querySelectorAll('button')].map((button) => button.ariaLabel ?? button.textContent);
+  await userEvent.click(page.getByLabelText('Обновить'));
+  expect([asked.length, buttons()]).toEqual([1, ['***4312', 'Скопировать']]);
+  products = [new CbrPm({ ...open, availableBalance: 850, balance: 850, hasBlockage: true })];
+  events.next('afterUpdateWallet');
+  await settled();
+  expect(buttons()).toEqual(['Обновить', 'Информация', '***4312', 'Скопировать']);
+  expect(root.textContent).toContain('850.00 ₽');
+  await userEvent.click(page.getByLabelText('Информация'));
+  expect(names()).toEqual(['mobile', 'cbr_pm/restrictions']);
+});
+
+test('the account number is shown whole after a tap, and copied whole without one', async () => {
+  const { root } = await start('adaptive', open);
+  await userEvent.click(page.getByLabelText('Скопировать'));
+  await expect.element(page.getByText('Счет цифрового рубля скопирован в буфер')).toBeVisible();
+  const field = document.createElement('input');
+  root.append(field);
+  field.focus();
+  await userEvent.paste();
+  expect(field.value).toBe('40817810099910004312');
+  await userEvent.click(page.getByText('***** *** * *******4312'));
+  await expect.element(page.getByText('40817 810 0 99910004312')).toBeVisible();
+});

@@ -1,0 +1,12 @@
+// How the headers over the days of a list look.
+import { cssValue, data, defineTheme, px } from '~/ravel_app/themes/define_theme';
+
+export const WalletTimeListHeaderTheme = defineTheme('WalletTimeListHeaderTheme', {
+  fontWeight: cssValue<number>(500),
+  fontSize: px(14),
+  color: cssValue('var(--app-icon-grey-color)'),
+  padding: cssValue('10px 5px'),
+  /** Says "Сегодня" in place of today's date. */
+  showToday: data(false),
+  upperCase: data(false),
+});

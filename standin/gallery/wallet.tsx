@@ -1,0 +1,138 @@
+// The wallet's card, the views that tell of a result, and the small things that its pages share.
+import type { ComponentChildren } from 'preact';
+import { of } from 'rxjs';
+import { CustomerCache } from '~/morvel_core/caches/customer_cache';
+import { CbrPm } from '~/morvel_core/product/cbr_pm';
+import { ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
+import { LayoutBottomSheet } from '~/morvel_widgets/layout/layout_bottom_sheet';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { Icon } from '~/ravel_app/icons/icon';
+import { Injector } from '~/ravel_app/injector/injector';
+import { L10nInfo } from '~/ravel_app/localization/page_texts';
+import { State } from '~/toolkit/state';
+import { CbrPmService } from '~/wallet/core/cbr_pm_service';
+import { baseTexts } from '~/wallet/texts/base';
+import { ClickableCountIcon } from '~/wallet/widgets/clickable_count_icon';
+import { RedirectWarningDialog } from '~/wallet/widgets/redirect_warning/redirect_warning_dialog';
+import { OrderDocumentView } from '~/wallet/widgets/result/order_document_view';
+import { PetitionView } from '~/wallet/widgets/result/petition_view';
+import { TabPageFrame } from '~/wallet/widgets/tab_page_frame';
+import { TimeListHeader } from '~/wallet/widgets/time_list_header';
+import { CbrPmAdaptiveCard } from '~/wallet/widgets/wallet_card/cbr_pm_adaptive_card';
+import { CbrPmMobileCard } from '~/wallet/widgets/wallet_card/cbr_pm_mobile_card';
+import type { GalleryEntry } from './entry';
+
+const open = new CbrPm({
+  id: '1',
+  state: 'open',
+  certificate: true,
+  currency: 'RUB',
+  balance: 12345.67,
+  availableBalance: 12345.67,
+  account: '40817810099910004312',
+  actualDateTime: '05.03.2026 14:07',
+  loaded: true,
+});
+const arrested = new CbrPm({
+  ...open,
+  state: 'blocked',
+  availableBalance: 11345.67,
+  blockedBalance: 1000,
+  hasBlockage: true,
+});
+const uncertified = new CbrPm({ ...open, certificate: false, loaded: false });
+
+/** Makes the wallet the customer's only product while what stands below is made. */
+class Owning extends State<{ wallet: CbrPm; children: ComponentChildren }> {
+  override initState(): void {
+    super.initState();
+    Injector.get(CustomerCache).set('products', [this.props.wallet]);
+  }
+
+  build(): ComponentChildren {
+    return <L10nInfo table={baseTexts}>{this.props.children}</L10nInfo>;
+  }
+}
+
+const cards = Object.entries({ Открыт: open, 'Заблокирован, с арестом': arrested, 'Без сертификата': uncertified });
+
+const resultTexts = {
+  view: {
+    successText: 'Перевод выполнен',
+    detailBlockHeader: { collapse: 'Информация об операции', expanded: 'Информация об операции' },
+  },
+  btnNextRoute: 'Готово',
+  successText: 'Документ формируется',
+  orderNew: 'Заказать еще один документ',
+  doneButton: 'В главный раздел счета цифрового рубля',
+};
+
+const screen = (content: ComponentChildren) => (
+  <div style={{ display: 'flex', flexDirection: 'column', height: '640px' }}>
+    <L10nInfo table={resultTexts}>{content}</L10nInfo>
+  </div>
+);
+
+/** Seven notifications are unread. */
+class Bell extends State {
+  override initState(): void {
+    super.initState();
+    Injector.rootProviders.set(CbrPmService, { post: () => of({ count: 7 }) });
+  }
+
+  build(): ComponentChildren {
+    return <ClickableCountIcon label="Уведомления" icon={<Icon name="notification" />} onTap={() => {}} />;
+  }
+}
+
+export const wallet: GalleryEntry[] = [
+  ...cards.map(([state, cbrPm]) => ({
+    title: `Карточка: ${state}`,
+    show: () => (
+      <Owning wallet={cbrPm}>
+        <CbrPmMobileCard />
+        <br />
+        <CbrPmAdaptiveCard staticDisplay={cbrPm === open} />
+      </Owning>
+    ),
+  })),
+  {
+    title: 'Операция выполнена',
+    show: () =>
+      screen(
+        <PetitionView
+          nextRoute="summary"
+          specificBody={
+            <>
+              <ViewBlock label="Получатель" value="Пётр Сергеевич И." />
+              <ViewBlock label="Сумма" type="amount" value={1500} currency="RUB" />
+            </>
+          }
+        />,
+      ),
+  },
+  { title: 'Документ заказан', show: () => screen(<OrderDocumentView />) },
+  {
+    title: 'Предупреждение',
+    show: () => (
+      <LayoutBottomSheet variant="walletBottomSheet">
+        <RedirectWarningDialog textKey="wallet_esia_redirect_warning" />
+      </LayoutBottomSheet>
+    ),
+  },
+  { title: 'Колокольчик', show: () => <Bell /> },
+  {
+    title: 'Заголовки дней',
+    show: () => [new Date(), new Date(2024, 2, 5)].map((date) => <TimeListHeader key={date} date={date} />),
+  },
+  {
+    title: 'Страницы рядом',
+    show: () => (
+      <TabPageFrame
+        control={new FormControl<unknown>()}
+        tabs={['О платеже', 'Действия'].map((text, value) => ({ text, value }))}
+        pages={[<p key="0">Сведения о платеже</p>, <p key="1">Возврат</p>]}
+      />
+    ),
+  },
+];

@@ -1,0 +1,12 @@
+// Plays the phone's contact picker: `pick` is the customer, who chooses somebody or nobody.
+import { HostError } from '~/host/host_port';
+import type { MemoryHost } from './memory_host';
+
+export type Contact = { name: string; phone: string };
+
+export function serveContacts(host: MemoryHost, pick: () => Contact | null | Promise<Contact | null>): void {
+  host.on('contacts', (method) => {
+    if (method !== 'pick') throw new HostError('unknown_method', 'The contacts have no such method');
+    return pick();
+  });
+}
