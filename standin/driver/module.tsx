@@ -55,6 +55,7 @@ export async function startModule({ owner, silence, preferences = [], ...options
   const root = mount(<TolmoApp port={port} platform={platform} />);
   onTestFinished(() => {
     Injector.rootProviders.clear();
+    Injector.childInjectors.clear();
     tolmoHost.close();
   });
 

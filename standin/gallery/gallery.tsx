@@ -9,6 +9,7 @@ import { State } from '~/toolkit/state';
 import { TolmoApp } from '~/vesk_fl/tolmo_app';
 import '~/tolmo/main.css';
 import { MemoryHost } from '../host/memory_host';
+import { attachments } from './attachments';
 import { buttons } from './buttons';
 import { calendars } from './calendars';
 import { documents } from './documents';
@@ -17,7 +18,7 @@ import { inputs } from './inputs';
 import { selects } from './selects';
 import { wallet } from './wallet';
 
-const groups: Record<string, GalleryEntry[]> = { inputs, buttons, selects, calendars, documents, wallet };
+const groups: Record<string, GalleryEntry[]> = { inputs, buttons, selects, calendars, documents, attachments, wallet };
 const query = new URLSearchParams(window.location.search);
 const dark = query.has('dark');
 const shown = query.get('group') ?? 'inputs';

@@ -52,7 +52,8 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
      * then, and nothing should be signed.
      */
     isMissing = false;
-    #loadError: unknown;
+    /** Why it could not be loaded. */
+    loadError: unknown;
     #isSaving = false;
 
     get petitionService(): PetitionService {
@@ -100,7 +101,7 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
     override validate(): boolean {
       if (this.isMissing) {
         this.clearErrors();
-        this.#showFailure(this.#loadError, 'Ошибка загрузки документа');
+        this.#showFailure(this.loadError, 'Ошибка загрузки документа');
         return false;
       }
       const partsPass = this.findElementsRef(PetitionPart).every((part) => part.validate());
@@ -153,7 +154,7 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
           await navigatorOf(this).pushNamedAndRemoveUntil('/summary', () => false);
           return;
         }
-        this.#loadError = error;
+        this.loadError = error;
         this.#showFailure(error, 'Ошибка загрузки документа');
       } finally {
         Progress.hideProgress(this);

@@ -83,11 +83,8 @@ export class ConfirmDoc extends OnWillPopScope(L10n(State<Props>)) {
     super.initState();
     this.confirmation.steps.subscribe(({ name }) => (name === 'done' ? this.finish() : this.redraw()));
     this.confirmation.ask();
-  }
-
-  override dispose(): void {
-    this.confirmation.end();
-    super.dispose();
+    // Not only when the dialog is out of sight: nothing may follow once the customer has left it.
+    routeOf(this)?.result.then(() => this.confirmation.end());
   }
 
   onWillPopScope(): boolean {

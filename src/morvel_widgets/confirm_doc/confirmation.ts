@@ -1,8 +1,8 @@
 // One confirmation of a document, from the request for a code to the bank's final word. It is in one step at a time:
 //
-//   asking ⇄ entering ⇄ signing → done
-//                          ↓        ↑
-//                       checking ───┴→ failed
+//   asking ⇄ entering ⇄ signing → checking → done or failed
+//
+// What needs no checking goes to the end at once.
 import { BehaviorSubject, concatMap, map, type Observable, retry, Subscription, timer } from 'rxjs';
 import type { PetitionService } from '~/morvel_core/petitions/petition_service';
 import { NeedRetry, type PreSignData, type SigningState } from '~/morvel_core/petitions/signing';
@@ -11,11 +11,13 @@ import { FormError, ServerErrorList } from '~/ravel_app/forms/form_error';
 
 export type Step =
   /** The bank is asked to send a code, or whether one is needed at all. */
-  | { readonly name: 'asking' | 'signing' | 'done' }
+  | { readonly name: 'asking' }
   /** The customer's turn. The errors tell why the last attempt came to nothing. */
   | { readonly name: 'entering'; readonly errors?: readonly FormError[] }
-  /** The document may be signed, and may not be. Only the bank can tell, so nothing is signed again. */
+  | { readonly name: 'signing' }
+  /** The document may be signed already, and only the bank can tell. So there is no way back to entering. */
   | { readonly name: 'checking' }
+  | { readonly name: 'done' }
   /** The document isn't signed, and this confirmation is over. */
   | { readonly name: 'failed'; readonly errors: readonly FormError[] };
 

@@ -90,7 +90,8 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
   leaveWhenBlank(): void {
     clearTimeout(this.handBackTimer);
     this.handBackTimer = setTimeout(() => {
-      if (Injector.get(NavigatorKey).currentState.current?.settings.name === blankPage) this.popToNative();
+      const shown = Injector.find(NavigatorKey)?.current.current?.current;
+      if (shown?.settings.name === blankPage) this.popToNative();
     }, handBackDelay);
   }
 

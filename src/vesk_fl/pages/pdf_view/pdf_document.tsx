@@ -1,7 +1,7 @@
 // The viewer of PDF documents: the web view has none. Its pages stand below one another.
 
 import { GlobalWorkerOptions, getDocument, type PDFPageProxy } from 'pdfjs-dist/legacy/build/pdf.mjs';
-import workerSrc from 'pdfjs-dist/legacy/build/pdf.worker.mjs?worker&url';
+import workerSrc from 'pdfjs-dist/legacy/build/pdf.worker.min.mjs?worker&url';
 import type { ComponentChildren, RefCallback } from 'preact';
 import { State } from '~/toolkit/state';
 import { drawPage } from './draw_page';

@@ -5,8 +5,10 @@ import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { UiButtons } from '~/ravel_app/controls/ui_button/ui_buttons';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterInfo } from '~/ravel_app/router/router_info';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
+import { WalletPetitionTheme } from '~/wallet/pages/petition/wallet_petition_theme';
 import type { fraudTexts } from '~/wallet/texts/fraud';
 import css from './fraud_dialog_page.module.css';
 
@@ -25,9 +27,14 @@ export class FraudDialogPage extends OnWillPopScope(RouterInfo(L10n(State<Props>
     const text = (name: string) => this.l10nOptional(`${this.props.textKey}.${name}`);
     const [title, cancel] = [text('title'), text('cancelBtn')];
     const { message } = this.params;
+    const { titleStyle } = CascadeTheme.of(this, WalletPetitionTheme);
     return (
       <>
-        {title && <h1 class={css.title}>{title}</h1>}
+        {title && (
+          <h1 class={css.title} style={titleStyle}>
+            {title}
+          </h1>
+        )}
         <p class={css.text}>{typeof message === 'string' ? message : text('text')}</p>
         <UiButtons>
           <UiButton onPressed={() => routeOf(this)?.close(true)}>{text('acceptBtn')}</UiButton>

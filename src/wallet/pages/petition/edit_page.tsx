@@ -79,14 +79,16 @@ export abstract class PaymentEditPage extends PetitionForm(State<PaymentProps>) 
 
   readonly save = (): void => {
     this.busy.setValue(true);
-    const petition = () => ({ context: this, itemCode: this.code, petitionId: this.petitionId ?? '' });
+    const { code: itemCode } = this;
+    const { signDigest } = this.props.payment;
+    const petition = () => ({ context: this, itemCode, petitionId: this.petitionId ?? '' });
     this.subscriptions.add(
       this.doSave()
         .pipe(
-          concatMap((petitionId) => getPossibility(this.code, petitionId)),
+          concatMap((petitionId) => getPossibility(itemCode, petitionId)),
           tap({ error: (failure) => showFraudErrorDialog(this, failure) }),
           concatMap((signed) => doFraudPreCheck(petition(), signed)),
-          concatMap((signed) => sendPossibility(signed, this.code, petition())),
+          concatMap((signed) => sendPossibility(signed, itemCode, { petitionId: this.petitionId, signDigest })),
           concatMap((signed) => this.confirm(signed)),
           finalize(() => this.busy.setValue(false)),
         )

@@ -1,7 +1,7 @@
 // Whatever happens on the way, a payment is made once or not at all, and the customer knows which. Each case runs the
 // whole module and ends with the bank's own count.
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { type Locator, page, userEvent } from 'vitest/browser';
 import type { Fault } from '~standin/bank/bank';
 import { startModule } from '~standin/driver/module';
 import { person } from '~standin/sdk/seed';
@@ -33,10 +33,10 @@ async function start() {
       await tap('Продолжить');
       await sees('Петрова Анна Сергеевна');
     },
-    async enterCode() {
+    async enterCode(press = (button: Locator) => userEvent.click(button)) {
       await expect.poll(() => document.activeElement?.getAttribute('autocomplete')).toBe('one-time-code');
       await userEvent.keyboard(sms.at(-1)?.code ?? '');
-      await userEvent.click(page.getByRole('dialog').getByRole('button', { name: 'Подтвердить' }));
+      await press(page.getByRole('dialog').getByRole('button', { name: 'Подтвердить' }));
     },
     async confirm() {
       await tap('Подтвердить');
@@ -64,7 +64,7 @@ const faults: [Fault, seen: string | RegExp][] = [
   [{ status: 502 }, 'Ошибка загрузки'],
   [{ status: 504, done: true }, 'Не удалось дождаться ответа'],
   [{ lost: 'half' }, 'Произошла ошибка'],
-  [{ lost: 'whole', done: false }, 'Произошла ошибка'],
+  [{ lost: 'whole', done: false }, 'Не удалось дождаться ответа'],
 ];
 
 test.each([
@@ -90,4 +90,124 @@ test.each([
   await confirm();
   await sees(done);
   expect(count()).toEqual([1, 849_50]);
+});
+
+const blocked = 'Счет цифрового рубля заблокирован';
+const limit: Fault = { errors: [{ code: 'limit', message: 'Превышен лимит' }] };
+
+test.each<[string, (customer: Customer) => Promise<unknown>, seen: string, count: [number, number]]>([
+  [
+    'every button is tapped twice',
+    async ({ sees, enterCode }) => {
+      await userEvent.dblClick(page.getByRole('button', { name: 'Продолжить' }));
+      await sees('Петрова Анна Сергеевна');
+      await userEvent.dblClick(page.getByRole('button', { name: 'Подтвердить' }));
+      await enterCode((button) => userEvent.dblClick(button));
+    },
+    done,
+    [1, 849_50],
+  ],
+  [
+    'the customer stands by a suspicious operation',
+    async ({ bank, tap, sees, confirm }) => {
+      bank.scriptFraud('SUSPECT');
+      await tap('Продолжить');
+      await sees('Продолжить подозрительную операцию?');
+      await userEvent.click(page.getByRole('dialog').getByRole('button', { name: 'Продолжить' }));
+      await sees('Петрова Анна Сергеевна');
+      await confirm();
+    },
+    done,
+    [1, 849_50],
+  ],
+  [
+    'the customer doesn’t stand by it',
+    async ({ bank, tap }) => {
+      bank.scriptFraud('SUSPECT');
+      await tap('Продолжить');
+      await tap('Отменить');
+    },
+    'Операция отклонена',
+    [0, 1_000_00],
+  ],
+  [
+    'the operation turns out to be suspicious only before the confirmation',
+    async ({ bank, tap }) => {
+      bank.scriptFraud('GOOD', 'SUSPECT');
+      await tap('Продолжить');
+    },
+    'Операция отклонена',
+    [0, 1_000_00],
+  ],
+  [
+    'the wallet is blocked before the payment is saved',
+    async ({ bank, tap }) => {
+      bank.blockWallet(person.walletId);
+      await tap('Продолжить');
+    },
+    blocked,
+    [0, 1_000_00],
+  ],
+  [
+    'the wallet is blocked before the code is sent',
+    async ({ bank, tap, goOn }) => {
+      await goOn();
+      bank.blockWallet(person.walletId);
+      await tap('Подтвердить');
+    },
+    blocked,
+    [0, 1_000_00],
+  ],
+  [
+    'the wallet is blocked before the code is entered',
+    async ({ bank, tap, goOn, enterCode }) => {
+      await goOn();
+      await tap('Подтвердить');
+      await expect.poll(() => bank.requests(path('pre_sign')).length).toBe(1);
+      bank.blockWallet(person.walletId);
+      await enterCode();
+    },
+    blocked,
+    [0, 1_000_00],
+  ],
+  [
+    'the bank refuses to send a code, and then to sign',
+    async ({ bank, tap, sees, goOn, confirm }) => {
+      await goOn();
+      bank.failNext(path('pre_sign'), limit);
+      await tap('Подтвердить');
+      await sees('Превышен лимит');
+      await goOn();
+      bank.failNext(path('sign'), limit);
+      await confirm();
+    },
+    'Превышен лимит',
+    [0, 1_000_00],
+  ],
+  [
+    'the reply to the signature is lost, and the details of the result too',
+    async ({ bank, goOn, confirm, waitsFor }) => {
+      await goOn();
+      bank.failNext(path('sign'), { lost: 'half' });
+      await confirm();
+      bank.failNext(path('info'), { lost: 'half' });
+      await waitsFor('Операция проверяется');
+    },
+    done,
+    [1, 849_50],
+  ],
+])('%s', async (_, act, seen, count) => {
+  const customer = await start();
+  await act(customer);
+  await customer.waitsFor(seen);
+  await customer.sees(seen);
+  expect(customer.count()).toEqual(count);
+});
+
+test('back at every step leaves nothing under way, and the payment can be made after that', async () => {
+  const customer = await start();
+  const { bank, back, tap, routes, fillIn, goOn, confirm, sees, count } = customer;
+  const steps: [request: string, passes: number, left: string][] = [
+    ['save', 0, 'edit'],
+  ];
 });

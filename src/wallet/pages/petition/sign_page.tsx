@@ -39,11 +39,12 @@ export class PaymentSignPage extends PetitionForm(State<PaymentProps>) {
   onInitPage(): void {
     // Nobody confirms what can't be read.
     if (this.isMissing) {
-      this.close();
+      this.close(this.loadError);
       return;
     }
     const petition = { context: this, itemCode: this.code, petitionId: this.petitionId ?? '' };
-    const check = doFraudCheck(petition, v.parse(signedXml, this.params.signedXml), this.props.payment);
+    const { signDigest } = this.props.payment;
+    const check = doFraudCheck(petition, v.parse(signedXml, this.params.signedXml), { signDigest });
     this.subscriptions.add(
       check.pipe(defaultIfEmpty(undefined)).subscribe({
         next: (status) => (status ? this.busy.setValue(false) : this.close()),
@@ -54,19 +55,20 @@ export class PaymentSignPage extends PetitionForm(State<PaymentProps>) {
 
   readonly confirm = async (): Promise<void> => {
     this.busy.setValue(true);
-    let isSigned = false;
+    let isOver = false;
+    const end = (next: () => void) => {
+      isOver = true;
+      next();
+    };
     await ConfirmDoc.open(this, {
       documentId: this.petitionId,
       typeCode: this.code,
-      onSuccess: () => {
-        isSigned = true;
-        this.showResult();
-      },
-      onError: this.close,
+      onSuccess: () => end(() => this.showResult()),
+      onError: (errors) => end(() => this.close(errors)),
     });
-    if (isSigned) return;
+    if (isOver) return;
     this.busy.setValue(false);
-    // The customer has left while the bank was still at work on the payment.
+    // The customer has left the payment while the bank was still at work on it.
     if (!routeOf(this)?.owner) refreshMoney();
   };
 

@@ -1,0 +1,75 @@
+// The wallet's page in the whole module, with the bank's server and the crypto SDK behind it.
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { appModules } from '~/ravel_app/app/app_module';
+import { Injector } from '~/ravel_app/injector/injector';
+import { NavigatorKey } from '~/ravel_app/router/navigator_key';
+import { WalletState } from '~/wallet/core/wallet_state';
+import type { Fault } from '~standin/bank/bank';
+import type { WalletStatus } from '~standin/bank/state';
+import { startModule } from '~standin/driver/module';
+import { company, person } from '~standin/sdk/seed';
+
+beforeEach(() => {
+  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
+});
+
+const details = `cbr_pm/details/${person.walletId}`;
+const textsOf = (role: 'tab' | 'listitem') =>
+  page
+    .getByRole(role)
+    .elements()
+    .map(({ textContent }) => textContent);
+
+test.each([
+  [person, '1 000,00 ₽', 'petition/wallet_by_phone_transfer'],
+  [company, '50 000,00 ₽', 'petition/wallet_b2b_transfer'],
+])('the wallet shows its balance, and each of its links leads to a page', async (owner, balance, payment) => {
+  const { open, sees, tap, routes } = await startModule({ owner });
+  await open(`cbr_pm/details/${owner.walletId}`);
+  await sees(balance.replaceAll(' ', '\u00A0'));
+  await tap('Перевод');
+  await expect.poll(() => routes().at(-1)).toBe(payment);
+});
+
+const leaves = ['summary'];
+test.each<[string, WalletStatus, Fault, button: string, routes: string[]]>([
+  ['blocked', 'BLCK', {}, 'Ознакомлен', ['summary', details]],
+  ['suspended', 'SUSP', {}, 'Назад', leaves],
+  ['of which the bank tells nothing', 'ACTV', { status: 502 }, 'Назад', leaves],
+])('a wallet %s', async (_, status, fault, button, left) => {
+  const { bank, open, routes, back, told } = await startModule({ owner: person });
+  bank.blockWallet(person.walletId, status);
+  bank.failNext('/fl-dc-core/cbr_pm/getBankWalletState', fault);
+  await open(details);
+  await userEvent.click(page.getByRole('dialog').getByRole('button', { name: button }));
+  await expect.poll(routes).toEqual(left);
+  await back();
+  await expect.poll(() => told('closeScreen').length).toBe(1);
+});
+
+test('a suspended wallet leads out of the module also when its page was the only one', async () => {
+  const { bank, told, routes } = await startModule({ owner: person });
+  bank.blockWallet(person.walletId, 'SUSP');
+  Injector.get(NavigatorKey).rootState.pushNamedAndRemoveUntil(details, () => false);
+  await userEvent.click(page.getByRole('dialog').getByRole('button', { name: 'Назад' }));
+  await expect.poll(() => told('closeScreen').length).toBe(1);
+  expect(routes()).toEqual(['summary']);
+});
+
+test('a wallet that is blocked while it is shown can only be managed', async () => {
+  const rows = ['block', 'unblock', 'cert_info'].map((path) => ({ path, builder: () => path }));
+  const later = { moduleProviders: [], moduleEnvironment: Promise.resolve({}), moduleLocalized: {} };
+  appModules.push({ ...later, moduleRouters: [{ path: 'cbr_pm', children: rows }] });
+  onTestFinished(() => void appModules.splice(0));
+  const { open, sees } = await startModule({ owner: person });
+  await open(details);
+  await sees('Перевод');
+  expect([textsOf('tab'), textsOf('listitem')]).toEqual([
+    ['Действия', 'Управление'],
+    ['Перевод', 'О сертификате'],
+  ]);
+  Injector.get(WalletState).changeWallet({ state: 'blocked' });
+  await sees('Разблокировать');
+  expect([textsOf('tab'), textsOf('listitem')]).toEqual([['Управление'], ['Разблокировать']]);
+});

@@ -1,0 +1,87 @@
+// The password of the wallet's key, asked for and chosen, with the crypto SDK stand-in behind it.
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { Injector } from '~/ravel_app/injector/injector';
+import { NavigatorKey } from '~/ravel_app/router/navigator_key';
+import { CbrPmService } from '~/wallet/core/cbr_pm_service';
+import { startModule } from '~standin/driver/module';
+import { person } from '~standin/sdk/seed';
+
+beforeEach(() => {
+  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
+});
+
+const signed = 'signed';
+const notGiven = '0xFFFFFF3A';
+/** The SDK wants the password for this. Tells how it ends. */
+const sign = () =>
+  Injector.get(CbrPmService)
+    .sign(btoa('<Doc/>'))
+    .then(
+      () => signed,
+      (error) => error.code,
+    );
+
+async function start() {
+  const module = await startModule({ owner: person });
+  const enter = async (password: string) => {
+    await userEvent.fill(page.getByLabelText('Пароль', { exact: true }), password);
+    await module.tap('Продолжить');
+  };
+  /** The customer is back in the host's own screens. */
+  const leaves = () => expect.poll(() => module.told('closeScreen').length).toBe(1);
+  return { ...module, enter, leaves };
+}
+
+test('a signature waits until the right password is given', async () => {
+  const { open, enter, sees, tap, routes, back, leaves } = await start();
+  await open('cbr_pm/restrictions');
+  const signature = sign();
+  await tap('Продолжить');
+  await sees('Введите пароль');
+  await enter('wrong');
+  await sees('Проверьте правильность пароля');
+  await enter('Wallet-1');
+  expect(await signature).toBe(signed);
+  expect(routes()).toEqual(['summary', 'cbr_pm/restrictions']);
+  await back();
+  await leaves();
+});
+
+test('a key that is locked after wrong passwords says for how long', async () => {
+  const { open, enter, sees, routes, back, leaves } = await start();
+  await open('cbr_pm/restrictions');
+  const signature = sign();
+  for (const password of ['1', '2', '3']) await enter(password);
+  await sees(/^Доступ заблокирован. Повторите попытку через \d+ сек\.$/);
+  expect(await signature).toBe(notGiven);
+  await userEvent.click(page.getByRole('dialog').last().getByRole('button', { name: 'Продолжить' }));
+  expect(routes()).toEqual(['summary', 'cbr_pm/restrictions']);
+  await back();
+  await leaves();
+});
+
+test.each(['given', 'not given'])('the host has the password asked for, and it is %s', async (outcome) => {
+  const { call, open, enter, back, told, sees, leaves } = await start();
+  await call('getWalletInfo');
+  const signature = sign();
+  await expect.poll(() => told('needPassword').length).toBe(1);
+  await open('cbr_pm/request_password');
+  await sees('Ввод пароля');
+  if (outcome === 'given') await enter('Wallet-1');
+  else await back();
+  expect(await signature).toBe(outcome === 'given' ? signed : notGiven);
+  await leaves();
+});
+
+test('a new password must be safe, and typed twice', async () => {
+  const { enter, sees, leaves } = await start();
+  const chosen = Injector.get(NavigatorKey).rootState.pushNamed('cbr_pm/internal_user/setup_password');
+  await enter('abcdef');
+  await sees(/Пароль должен содержать спец.знак\s+Пароль должен содержать цифру/);
+  await sees('Пароли не совпадают');
+  await userEvent.fill(page.getByLabelText('Повторите пароль'), 'abc-12');
+  await enter('abc-12');
+  expect(await chosen).toBe('abc-12');
+  await leaves();
+});
