@@ -3,6 +3,7 @@ import { expect, onTestFinished } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { HostPort } from '~/host/host_port';
 import { Platform } from '~/host/platform';
+import { NativeService } from '~/morvel_core/native_service';
 import { appModules } from '~/ravel_app/app/app_module';
 import { Injector } from '~/ravel_app/injector/injector';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
@@ -54,6 +55,8 @@ export async function startModule({ owner, silence, preferences = [], ...options
   await platform.open();
   const root = mount(<TolmoApp port={port} platform={platform} />);
   onTestFinished(() => {
+    // Ends what the module does every so often.
+    Injector.find(NativeService)?.popToNative();
     Injector.rootProviders.clear();
     Injector.childInjectors.clear();
     tolmoHost.close();
@@ -74,11 +77,23 @@ export async function startModule({ owner, silence, preferences = [], ...options
     open: (navigateUrl: string, args?: object) => call('navigateTo', { navigateUrl, args }),
     /** The phone's back button; tells whether the module took it. */
     back: async () => (await host.call('system', 'back')) as { handled: boolean },
-    tap: (name: string | RegExp) => userEvent.click(page.getByRole('button', { name })),
+    tap: async (name: string | RegExp) => userEvent.click(await touchable(name)),
+    doubleTap: async (name: string | RegExp) => userEvent.dblClick(await touchable(name)),
     /** Names of the open routes, from the first on. */
     routes: () => Injector.get(NavigatorKey).currentState.routes.map((route) => route.settings.name),
     sees: (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeVisible(),
     /** What the module asked of the host, by method. */
     told: (method: string) => host.sent.filter((sent) => sent.method === method),
   };
+}
+
+/** The button of this name that can be touched now: pages that are covered or on their way out still have theirs. */
+async function touchable(name: string | RegExp): Promise<Element> {
+  const buttons = () =>
+    page
+      .getByRole('button', { name })
+      .elements()
+      .filter((button) => !button.closest('[inert]'));
+  await expect.poll(buttons, { message: `"${name}" can be tapped` }).toHaveLength(1);
+  return buttons()[0] as Element;
 }

@@ -12,13 +12,14 @@ import { MemoryHost } from '../host/memory_host';
 import { attachments } from './attachments';
 import { buttons } from './buttons';
 import { calendars } from './calendars';
+import { confirm } from './confirm';
 import { documents } from './documents';
 import type { GalleryEntry } from './entry';
 import { inputs } from './inputs';
 import { selects } from './selects';
 import { wallet } from './wallet';
 
-const groups: Record<string, GalleryEntry[]> = { inputs, buttons, selects, calendars, documents, attachments, wallet };
+const groups: Record<string, GalleryEntry[]> = { inputs, buttons, selects, calendars, documents, confirm, attachments, wallet };
 const query = new URLSearchParams(window.location.search);
 const dark = query.has('dark');
 const shown = query.get('group') ?? 'inputs';

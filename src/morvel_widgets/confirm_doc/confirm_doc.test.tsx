@@ -188,9 +188,10 @@ test.each([
   ['with the code', {}, 0],
   ['while the bank is at work', { polls: 1 }, 1],
 ])('a session that is lost %s leads back to the host', async (_, script, polls) => {
-  const { bank, tap, enter, code, told, routes, count, waitsFor } = await start();
+  const { bank, tap, sees, enter, code, told, routes, count, waitsFor } = await start();
   bank.scriptSigning(script);
   await tap('Подписать');
+  await sees('Введите код подтверждения');
   if (polls === 0) bank.endSessions();
   await enter(code);
   if (polls === 1) {

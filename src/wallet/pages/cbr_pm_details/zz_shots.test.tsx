@@ -20,7 +20,7 @@ vi.mock('~/wallet/pages/petition_routes', () => ({
   })),
 }));
 appModules.push(walletModule);
-(shellThemes as unknown[]).push(
+((..._: unknown[]) => shellThemes)(
   CbrPmDetailsTheme.with({
     actionIconDecoration: { background: '#fdecf3', borderRadius: '100px' },
     actionIconSize: 22,

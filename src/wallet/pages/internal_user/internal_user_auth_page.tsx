@@ -32,9 +32,14 @@ export class InternalUserAuthPage extends Base {
   private readonly service = Injector.get(CbrPmService);
   private readonly password = new FormControl('');
   private readonly isBusy = new FormControl(false);
+  /** Tells the SDK, which waits for what the host was asked for. Only the first answer counts. */
+  private answerHost = (_isGiven: boolean): void => {};
 
   onInitPage(): void {
-    if (this.isFromNative) RouterLayout.of(this)?.setTitle('Ввод пароля');
+    if (this.isFromNative) {
+      this.answerHost = this.service.passwordNativeCompleter;
+      RouterLayout.of(this)?.setTitle('Ввод пароля');
+    }
     this.subscriptions.add(this.password.valueChanges.subscribe(() => this.clearErrors()));
   }
 
@@ -63,9 +68,8 @@ export class InternalUserAuthPage extends Base {
     );
   }
 
-  /** The host, which may have opened the page, is answered however the page ends. */
   override dispose(): void {
-    if (this.isFromNative) this.service.passwordNativeCompleter(false);
+    this.answerHost(false);
     super.dispose();
   }
 
@@ -79,7 +83,7 @@ export class InternalUserAuthPage extends Base {
     try {
       await this.service.openUser();
       await this.service.userSetPin(this.password.value ?? '');
-      if (this.isFromNative) this.service.passwordNativeCompleter(true);
+      this.answerHost(true);
       routeOf(this)?.close(true);
     } catch (error) {
       await this.fail(error);

@@ -1,7 +1,7 @@
 // Whatever happens on the way, a payment is made once or not at all, and the customer knows which. Each case runs the
 // whole module and ends with the bank's own count.
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { type Locator, page, userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import type { Fault } from '~standin/bank/bank';
 import { startModule } from '~standin/driver/module';
 import { person } from '~standin/sdk/seed';
@@ -29,14 +29,16 @@ async function start() {
       await userEvent.fill(page.getByLabelText('Получатель средств'), '9004004004');
       await userEvent.fill(page.getByLabelText('Сумма'), '150.5');
     },
-    async goOn() {
-      await tap('Продолжить');
+    /** To the page where the payment is confirmed, once it lets the customer do so. */
+    async goOn(press = tap) {
+      await press('Продолжить');
       await sees('Петрова Анна Сергеевна');
+      await expect.element(page.getByRole('button', { name: 'Подтвердить' })).toHaveAttribute('aria-busy', 'false');
     },
-    async enterCode(press = (button: Locator) => userEvent.click(button)) {
+    async enterCode(press = tap) {
       await expect.poll(() => document.activeElement?.getAttribute('autocomplete')).toBe('one-time-code');
       await userEvent.keyboard(sms.at(-1)?.code ?? '');
-      await press(page.getByRole('dialog').getByRole('button', { name: 'Подтвердить' }));
+      await press('Подтвердить');
     },
     async confirm() {
       await tap('Подтвердить');
@@ -98,23 +100,21 @@ const limit: Fault = { errors: [{ code: 'limit', message: 'Превышен ли
 test.each<[string, (customer: Customer) => Promise<unknown>, seen: string, count: [number, number]]>([
   [
     'every button is tapped twice',
-    async ({ sees, enterCode }) => {
-      await userEvent.dblClick(page.getByRole('button', { name: 'Продолжить' }));
-      await sees('Петрова Анна Сергеевна');
-      await userEvent.dblClick(page.getByRole('button', { name: 'Подтвердить' }));
-      await enterCode((button) => userEvent.dblClick(button));
+    async ({ doubleTap, goOn, enterCode }) => {
+      await goOn(doubleTap);
+      await doubleTap('Подтвердить');
+      await enterCode(doubleTap);
     },
     done,
     [1, 849_50],
   ],
   [
     'the customer stands by a suspicious operation',
-    async ({ bank, tap, sees, confirm }) => {
+    async ({ bank, tap, sees, goOn, confirm }) => {
       bank.scriptFraud('SUSPECT');
       await tap('Продолжить');
       await sees('Продолжить подозрительную операцию?');
-      await userEvent.click(page.getByRole('dialog').getByRole('button', { name: 'Продолжить' }));
-      await sees('Петрова Анна Сергеевна');
+      await goOn();
       await confirm();
     },
     done,
@@ -205,9 +205,36 @@ test.each<[string, (customer: Customer) => Promise<unknown>, seen: string, count
 });
 
 test('back at every step leaves nothing under way, and the payment can be made after that', async () => {
-  const customer = await start();
-  const { bank, back, tap, routes, fillIn, goOn, confirm, sees, count } = customer;
-  const steps: [request: string, passes: number, left: string][] = [
-    ['save', 0, 'edit'],
-  ];
+  const { bank, back, tap, routes, fillIn, goOn, confirm, sees, count } = await start();
+  const edit = `petition/${code}`;
+  for (const [request, passes, left] of [
+    ['save', 0, 'summary'],
+    ['getPossibility', 0, 'summary'],
+    ['fraudCheck', 0, 'summary'],
+    ['sendPossibility', 0, 'summary'],
+    ['info', 0, edit],
+    ['walletSignModel', 0, edit],
+    ['fraudCheck', 1, edit],
+  ] as const) {
+    const before = bank.requests(path(request)).length;
+    for (let i = 0; i < passes; i++) bank.failNext(path(request), {});
+    bank.failNext(path(request), { late: 100 });
+    await tap('Продолжить');
+    await expect.poll(() => bank.requests(path(request)).length).toBe(before + passes + 1);
+    await back();
+    // Long enough for the reply to come, and for what would follow.
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    expect(routes().at(-1), request).toBe(left);
+    if (left === 'summary') await fillIn();
+  }
+  await goOn();
+  await tap('Подтвердить');
+  await sees('Введите код подтверждения');
+  await back();
+  expect(count()).toEqual([0, 1_000_00]);
+  await confirm();
+  await sees(done);
+  expect(count()).toEqual([1, 849_50]);
+  await back();
+  expect(routes()).toEqual(['summary']);
 });

@@ -1,0 +1,26 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { Injector } from '~/ravel_app/injector/injector';
+import { NavigatorKey } from '~/ravel_app/router/navigator_key';
+import { dictionary } from '~/toolkit/dictionary';
+import { startModule } from '~standin/driver/module';
+import { person } from '~standin/sdk/seed';
+
+beforeEach(() => {
+  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
+});
+
+test.each([
+  ['fraud_acknowledge', {}, 'Продолжить подозрительную операцию?', 'Продолжить', true],
+  ['fraud_acknowledge', {}, 'это может быть мошенничество', 'Отменить', undefined],
+  ['fraud_error', {}, 'Произошла ошибка. Попробуйте позднее', 'Ок', true],
+  ['fraud_error', { message: 'Операция отклонена' }, 'Операция отклонена', 'Ок', true],
+])('"%s" with %o can only be left by its buttons', async (path, args, text, button, result) => {
+  const { sees, back, tap, routes, told } = await startModule({ owner: person });
+  const answer = Injector.get(NavigatorKey).rootState.pushNamed(`cbr_pm/${path}`, dictionary<unknown>(args));
+  await sees(text);
+  expect(await back()).toEqual({ handled: true });
+  expect(routes()).toHaveLength(2);
+  await tap(button);
+  expect(await answer).toBe(result);
+  await expect.poll(() => told('closeScreen').length).toBe(1);
+});
