@@ -1,4 +1,4 @@
-// The page that `npm run bench` measures: the whole module with a host in memory, opening and closing one small page.
+// The page that `npm run bench` measures: the shell without the wallet, with a host in memory.
 import { render } from 'preact';
 import { HostPort } from '~/host/host_port';
 import { Platform } from '~/host/platform';
@@ -15,12 +15,16 @@ declare global {
   }
 }
 
-const { tolmoHost } = memoryHost();
-const port = new HostPort(tolmoHost);
-const platform = new Platform(port);
-await platform.open();
-addSampleModule();
-render(<TolmoApp port={port} platform={platform} />, document.body);
+// No `await` outside a function: it would split the built script.
+async function start(): Promise<void> {
+  const { tolmoHost } = memoryHost();
+  const port = new HostPort(tolmoHost);
+  const platform = new Platform(port);
+  await platform.open();
+  addSampleModule();
+  render(<TolmoApp port={port} platform={platform} />, document.body);
+}
+start();
 
 window.bench = {
   async open() {

@@ -1,6 +1,6 @@
 // Runs the whole module in a test's page, with the stand-ins around it, and acts on it like the host and the customer.
 import { expect, onTestFinished } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { type Locator, page, userEvent } from 'vitest/browser';
 import { HostPort } from '~/host/host_port';
 import { Platform } from '~/host/platform';
 import { NativeService } from '~/morvel_core/native_service';
@@ -77,8 +77,21 @@ export async function startModule({ owner, silence, preferences = [], ...options
     open: (navigateUrl: string, args?: object) => call('navigateTo', { navigateUrl, args }),
     /** The phone's back button; tells whether the module took it. */
     back: async () => (await host.call('system', 'back')) as { handled: boolean },
-    tap: async (name: string | RegExp) => userEvent.click(await touchable(name)),
-    doubleTap: async (name: string | RegExp) => userEvent.dblClick(await touchable(name)),
+    tap: async (name: string | RegExp) => userEvent.click(await touchable(page.getByRole('button', { name }))),
+    doubleTap: async (name: string | RegExp) => userEvent.dblClick(await touchable(page.getByRole('button', { name }))),
+    /** Enters texts into fields, by their labels. */
+    fill: async (texts: Record<string, string>) => {
+      for (const [label, text] of Object.entries(texts)) {
+        await userEvent.fill(await touchable(page.getByLabelText(label), 'input, textarea'), text);
+      }
+    },
+    /** What the page says is wrong, from top to bottom. */
+    errors: () =>
+      page
+        .getByRole('alert')
+        .elements()
+        .filter((alert) => alert.textContent && !alert.closest('[inert]'))
+        .map((alert) => alert.textContent),
     /** Names of the open routes, from the first on. */
     routes: () => Injector.get(NavigatorKey).currentState.routes.map((route) => route.settings.name),
     sees: (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeVisible(),
@@ -87,13 +100,9 @@ export async function startModule({ owner, silence, preferences = [], ...options
   };
 }
 
-/** The button of this name that can be touched now: pages that are covered or on their way out still have theirs. */
-async function touchable(name: string | RegExp): Promise<Element> {
-  const buttons = () =>
-    page
-      .getByRole('button', { name })
-      .elements()
-      .filter((button) => !button.closest('[inert]'));
-  await expect.poll(buttons, { message: `"${name}" can be tapped` }).toHaveLength(1);
-  return buttons()[0] as Element;
+/** Of several elements the one that can be touched: pages that are covered or on their way out still have theirs. */
+async function touchable(found: Locator, kind = '*'): Promise<Element> {
+  const elements = () => found.elements().filter((element) => element.matches(kind) && !element.closest('[inert]'));
+  await expect.poll(elements, { message: `What can be touched as ${found.selector}` }).toHaveLength(1);
+  return elements()[0] as Element;
 }

@@ -20,10 +20,7 @@ export type Settings<F extends Fields> = Keyed & {
 /** What an element reads: every field with a default has a value. */
 export type Complete<F extends Fields> = Keyed & { readonly [K in keyof F]: F[K]['initial'] };
 
-/**
- * Some settings in a list of themes. `name` is that of the theme, so code that is loaded later can be given its look by
- * an entry written out, checked with `satisfies` and a type import.
- */
+/** Some settings in a list of themes. `name` is that of the theme. */
 export type ThemeEntry = { readonly name: string; readonly settings: Keyed & { readonly [field: string]: unknown } };
 
 type Kind<D> = { <T = D>(): Field<T | undefined>; <T = D>(initial: T): Field<T> };
@@ -40,7 +37,7 @@ export const cssValue = kind<string>(String);
 export const data = kind<unknown>();
 
 /** The name is kept by minifiers and must be the only one of its kind. */
-export function defineTheme<F extends Fields>(name: string, fields: F) {
+export function defineTheme<const N extends string, F extends Fields>(name: N, fields: F) {
   const table = Object.entries(fields).map(([field, rules]) => ({
     field,
     rules,
@@ -81,8 +78,16 @@ export function defineTheme<F extends Fields>(name: string, fields: F) {
   };
 }
 
-export type Theme<F extends Fields> = ReturnType<typeof defineTheme<F>>;
+export type Theme<F extends Fields> = ReturnType<typeof defineTheme<string, F>>;
 /** What pages can set: `type ToastTheme = SettingsOf<typeof ToastTheme>`. */
 export type SettingsOf<T> = T extends Theme<infer F> ? Settings<F> : never;
 /** What the element reads. */
 export type CompleteOf<T> = T extends Theme<infer F> ? Complete<F> : never;
+
+/**
+ * The same entry as `with` gives, for the theme of an element that is loaded later: it needs only a type import.
+ * `themeEntry<typeof ToastTheme>('ToastTheme', { radius: 8 })`
+ */
+export function themeEntry<T extends { readonly name: string }>(name: T['name'], settings: SettingsOf<T>): ThemeEntry {
+  return { name, settings };
+}

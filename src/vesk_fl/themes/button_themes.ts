@@ -1,13 +1,15 @@
 // The bank's look of buttons, toggles, tabs and amounts.
-import { UiAmountTheme } from '~/ravel_app/controls/ui_amount/ui_amount_theme';
-import { UiButtonTheme } from '~/ravel_app/controls/ui_button/ui_button_theme';
-import { UiButtonsTheme } from '~/ravel_app/controls/ui_button/ui_buttons_theme';
-import { UiTextButtonTheme } from '~/ravel_app/controls/ui_button/ui_text_button_theme';
-import { UiCheckboxTheme } from '~/ravel_app/controls/ui_checkbox/ui_checkbox_theme';
-import { UiTabsTheme } from '~/ravel_app/controls/ui_tabs/ui_tabs_theme';
+
+import type { UiAmountTheme } from '~/ravel_app/controls/ui_amount/ui_amount_theme';
+import type { UiButtonTheme } from '~/ravel_app/controls/ui_button/ui_button_theme';
+import type { UiButtonsTheme } from '~/ravel_app/controls/ui_button/ui_buttons_theme';
+import type { UiTextButtonTheme } from '~/ravel_app/controls/ui_button/ui_text_button_theme';
+import type { UiCheckboxTheme } from '~/ravel_app/controls/ui_checkbox/ui_checkbox_theme';
+import type { UiTabsTheme } from '~/ravel_app/controls/ui_tabs/ui_tabs_theme';
+import { themeEntry } from '~/ravel_app/themes/define_theme';
 
 export const buttonThemes = [
-  UiButtonTheme.with({
+  themeEntry<typeof UiButtonTheme>('UiButtonTheme', {
     textColor: 'var(--app-on-primary-color)',
     backgroundColor: 'var(--app-primary-color)',
     borderRadius: 6,
@@ -16,14 +18,14 @@ export const buttonThemes = [
     textSize: 15,
     titleWeight: 500,
   }),
-  UiButtonTheme.with({ key: 'readOnly', backgroundColor: '#f9cede' }),
-  UiButtonTheme.with({
+  themeEntry<typeof UiButtonTheme>('UiButtonTheme', { key: 'readOnly', backgroundColor: '#f9cede' }),
+  themeEntry<typeof UiButtonTheme>('UiButtonTheme', {
     key: 'light',
     textColor: 'var(--app-text-color)',
     backgroundColor: 'var(--app-card-color)',
     borderColor: 'var(--app-border-color)',
   }),
-  UiButtonTheme.with({
+  themeEntry<typeof UiButtonTheme>('UiButtonTheme', {
     key: 'unreadButton',
     textColor: 'var(--app-primary-color)',
     backgroundColor: 'transparent',
@@ -33,8 +35,8 @@ export const buttonThemes = [
     textSize: 14,
     titleWeight: 400,
   }),
-  UiButtonsTheme.with({ direction: 'vertical' }),
-  UiTextButtonTheme.with({
+  themeEntry<typeof UiButtonsTheme>('UiButtonsTheme', { direction: 'vertical' }),
+  themeEntry<typeof UiTextButtonTheme>('UiTextButtonTheme', {
     key: 'suffixIcon',
     textColor: 'var(--app-primary-color)',
     textSize: 16,
@@ -43,9 +45,9 @@ export const buttonThemes = [
     iconFirst: true,
     iconSpacing: 8,
   }),
-  UiCheckboxTheme.with({ borderRadius: 2 }),
+  themeEntry<typeof UiCheckboxTheme>('UiCheckboxTheme', { borderRadius: 2 }),
   // The selected tab has the page's colours turned round, so that it stands out in both modes.
-  UiTabsTheme.with({
+  themeEntry<typeof UiTabsTheme>('UiTabsTheme', {
     key: 'wallet_tabs',
     height: 34,
     textSize: 15,
@@ -60,7 +62,12 @@ export const buttonThemes = [
     indicatorColor: 'transparent',
     showDivider: false,
   }),
-  UiAmountTheme.with({ fontSize: 17, fontWeight: 400, separator: ',' }),
-  UiAmountTheme.with({ key: 'finance_large', fontWeight: 700 }),
-  UiAmountTheme.with({ key: 'large_amount_bold', color: 'white', fontSize: 15, fontWeight: 500 }),
+  themeEntry<typeof UiAmountTheme>('UiAmountTheme', { fontSize: 17, fontWeight: 400, separator: ',' }),
+  themeEntry<typeof UiAmountTheme>('UiAmountTheme', { key: 'finance_large', fontWeight: 700 }),
+  themeEntry<typeof UiAmountTheme>('UiAmountTheme', {
+    key: 'large_amount_bold',
+    color: 'white',
+    fontSize: 15,
+    fontWeight: 500,
+  }),
 ];

@@ -1,22 +1,24 @@
 // The bank's look of document pages, sheets and the counter icon.
-import {
+
+import type {
   FormDocumentScaffoldTheme,
   InputTheme,
   TitleTheme,
   ViewTheme,
 } from '~/morvel_widgets/doc_scaffold/doc_scaffold_themes';
 import { LayoutBottomSheetTheme } from '~/morvel_widgets/layout/layout_bottom_sheet_theme';
-import { ClickableCountIconTheme } from '~/morvel_widgets/status_icons/clickable_count_icon_theme';
+import type { ClickableCountIconTheme } from '~/morvel_widgets/status_icons/clickable_count_icon_theme';
+import { themeEntry } from '~/ravel_app/themes/define_theme';
 
 const grey = 'var(--app-secondary-text-color)';
 const labelTheme = { fontWeight: 400, fontSize: 12, color: grey };
 
 export const documentThemes = [
-  FormDocumentScaffoldTheme.with({ padding: '16px' }),
-  TitleTheme.with({ fontSize: 20, fontWeight: 500 }),
-  InputTheme.with({ labelTheme, expandLabel: true }),
-  InputTheme.with({ key: 'tax106', labelTheme, expandLabel: false }),
-  ViewTheme.with({
+  themeEntry<typeof FormDocumentScaffoldTheme>('FormDocumentScaffoldTheme', { padding: '16px' }),
+  themeEntry<typeof TitleTheme>('TitleTheme', { fontSize: 20, fontWeight: 500 }),
+  themeEntry<typeof InputTheme>('InputTheme', { labelTheme, expandLabel: true }),
+  themeEntry<typeof InputTheme>('InputTheme', { key: 'tax106', labelTheme, expandLabel: false }),
+  themeEntry<typeof ViewTheme>('ViewTheme', {
     labelColor: grey,
     labelSize: 11,
     labelGap: 4,
@@ -31,5 +33,8 @@ export const documentThemes = [
     contentTop: 16,
     titlePadding: '0 16px',
   }),
-  ClickableCountIconTheme.with({ badgeColor: 'var(--app-primary-color)', badgeSize: 14 }),
+  themeEntry<typeof ClickableCountIconTheme>('ClickableCountIconTheme', {
+    badgeColor: 'var(--app-primary-color)',
+    badgeSize: 14,
+  }),
 ];

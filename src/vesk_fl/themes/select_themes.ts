@@ -1,13 +1,15 @@
 // The bank's look of selects and of the wallet's picture.
-import { ProductImageTheme } from '~/morvel_controls/product_image/product_image_theme';
-import { UiSelectTheme } from '~/ravel_app/controls/ui_select/ui_select_theme';
+
+import type { ProductImageTheme } from '~/morvel_controls/product_image/product_image_theme';
+import type { UiSelectTheme } from '~/ravel_app/controls/ui_select/ui_select_theme';
+import { themeEntry } from '~/ravel_app/themes/define_theme';
 
 const border = 'var(--app-border-color)';
 const error = 'var(--app-error-color)';
 const grey = 'var(--app-secondary-text-color)';
 
 export const selectThemes = [
-  UiSelectTheme.with({
+  themeEntry<typeof UiSelectTheme>('UiSelectTheme', {
     lineColor: border,
     focusLineColor: border,
     valueColor: 'var(--app-text-color)',
@@ -15,8 +17,8 @@ export const selectThemes = [
     iconColor: grey,
     fontSize: 17,
   }),
-  UiSelectTheme.with({ key: 'error', lineColor: error, focusLineColor: error }),
-  ProductImageTheme.with({
+  themeEntry<typeof UiSelectTheme>('UiSelectTheme', { key: 'error', lineColor: error, focusLineColor: error }),
+  themeEntry<typeof ProductImageTheme>('ProductImageTheme', {
     key: 'cbrpm',
     icon: 'digital_ruble',
     iconSize: 24,

@@ -1,11 +1,45 @@
 // The bank's look of what the wallet's pages share.
-import { RedirectWarningTheme } from '~/wallet/widgets/redirect_warning/redirect_warning_theme';
-import { PetitionViewTheme } from '~/wallet/widgets/result/petition_view_theme';
-import { WalletTimeListHeaderTheme } from '~/wallet/widgets/wallet_time_list_header_theme';
+import type { ThemeEntry } from '~/ravel_app/themes/define_theme';
+import { themeEntry } from '~/ravel_app/themes/define_theme';
+import type { CbrPmDetailsTheme } from '~/wallet/pages/cbr_pm_details/cbr_pm_details_theme';
+import type { WalletPetitionTheme } from '~/wallet/pages/petition/wallet_petition_theme';
+import type { RedirectWarningTheme } from '~/wallet/widgets/redirect_warning/redirect_warning_theme';
+import type { PetitionViewTheme } from '~/wallet/widgets/result/petition_view_theme';
+import type { WalletTimeListHeaderTheme } from '~/wallet/widgets/wallet_time_list_header_theme';
 
-export const walletThemes = [
-  RedirectWarningTheme.with({ titleFontSize: 20, titleFontWeight: 500, fontSize: 15, fontWeight: 400 }),
-  PetitionViewTheme.with({
+export const walletThemes: readonly ThemeEntry[] = [
+  // The two themes of pages are written out, so that the pages' own code isn't loaded for them.
+  {
+    name: 'CbrPmDetailsTheme',
+    settings: {
+      actionIconDecoration: { background: '#fdecf3', borderRadius: '100px' },
+      actionIconSize: 22,
+      actionIconHeight: 40,
+      actionIconWidth: 40,
+      linkRowPadding: '12px 0',
+      linkRowTextStyle: { fontSize: '15px', fontWeight: 400 },
+      titleTextStyle: { fontSize: '18px', fontWeight: 500 },
+      dividerColor: 'transparent',
+      infoSpacing: 24,
+      substrateMargin: '0',
+      substratePadding: '16px 16px 0',
+      substrateShowBottom: false,
+      detailBlockShadow: '0 -4px 4px rgb(0 0 0 / 5%)',
+      notificationIconSize: 24,
+      notificationIconColor: 'var(--app-text-color)',
+    } satisfies CbrPmDetailsTheme,
+  },
+  {
+    name: 'WalletPetitionTheme',
+    settings: { titleStyle: { fontSize: '20px', fontWeight: 500 } } satisfies WalletPetitionTheme,
+  },
+  themeEntry<typeof RedirectWarningTheme>('RedirectWarningTheme', {
+    titleFontSize: 20,
+    titleFontWeight: 500,
+    fontSize: 15,
+    fontWeight: 400,
+  }),
+  themeEntry<typeof PetitionViewTheme>('PetitionViewTheme', {
     detailsMargin: '0',
     detailsPadding: '0',
     detailsCrossAxisAlignment: 'stretch',
@@ -13,7 +47,7 @@ export const walletThemes = [
     nextButtonWidth: '100%',
     useSubstrate: false,
   }),
-  WalletTimeListHeaderTheme.with({
+  themeEntry<typeof WalletTimeListHeaderTheme>('WalletTimeListHeaderTheme', {
     fontWeight: 700,
     fontSize: 11,
     color: 'var(--app-secondary-text-color)',

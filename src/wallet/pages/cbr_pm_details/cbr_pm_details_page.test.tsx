@@ -24,7 +24,7 @@ const textsOf = (role: 'tab' | 'listitem') =>
 test.each([
   [person, '1 000,00 ₽', 'petition/wallet_by_phone_transfer'],
   [company, '50 000,00 ₽', 'petition/wallet_b2b_transfer'],
-])('the wallet shows its balance, and each of its links leads to a page', async (owner, balance, payment) => {
+])('the wallet shows its balance and leads to the payment of its owner', async (owner, balance, payment) => {
   const { open, sees, tap, routes } = await startModule({ owner });
   await open(`cbr_pm/details/${owner.walletId}`);
   await sees(balance.replaceAll(' ', '\u00A0'));

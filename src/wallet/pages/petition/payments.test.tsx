@@ -21,13 +21,12 @@ const done = 'Перевод выполнен';
 /** A customer with 1000 rubles who is about to send 150.50 of them. */
 async function start() {
   const module = await startModule({ owner: { ...person, password: undefined }, silence: 500 });
-  const { bank, open, tap, sees, sms, root } = module;
+  const { bank, open, tap, fill, sees, sms, root } = module;
   const customer = {
     ...module,
     async fillIn() {
       await open(`petition/${code}`);
-      await userEvent.fill(page.getByLabelText('Получатель средств'), '9004004004');
-      await userEvent.fill(page.getByLabelText('Сумма'), '150.5');
+      await fill({ 'Получатель средств': '9004004004', Сумма: '150.5' });
     },
     /** To the page where the payment is confirmed, once it lets the customer do so. */
     async goOn(press = tap) {

@@ -1,6 +1,9 @@
-// A company pays another from the wallet's page, and comes back to it.
+// A company pays another from the wallet's page and comes back to it. The form stops what can't be right.
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { Injector } from '~/ravel_app/injector/injector';
+import { NavigatorKey } from '~/ravel_app/router/navigator_key';
+import { dictionary } from '~/toolkit/dictionary';
 import { startModule } from '~standin/driver/module';
 import { company } from '~standin/sdk/seed';
 
@@ -9,18 +12,115 @@ beforeEach(() => {
 });
 
 const type = 'wallet_b2b_transfer';
-const fill = (values: Record<string, string>) =>
-  Promise.all(Object.entries(values).map(([label, text]) => userEvent.fill(page.getByLabelText(label), text)));
-const errors = () =>
-  page
-    .getByRole('alert')
-    .elements()
-    .map(({ textContent }) => textContent)
-    .filter(Boolean);
+const withoutPassword = { ...company, password: undefined };
+const savePath = '/fl-dc-core/petition/save';
+
+const openTab = (name: string) => userEvent.click(page.getByRole('tab', { name, exact: true }));
 
 test('a payment by requisites, from the wallet’s page and back to it', async () => {
-  const { bank, sms, open, tap, sees } = await startModule({ owner: company });
+  const { bank, sms, open, tap, fill, sees, routes } = await startModule({ owner: company });
   await open(`cbr_pm/details/${company.walletId}`);
   await sees('50 000,00 ₽');
-  console.error(document.body.innerText);
+  await tap('Перевод');
+  await openTab('По реквизитам');
+  await fill({
+    'ОГРН получателя': '1037700000030',
+    'ИНН получателя': '7700000030',
+    'КПП получателя': '770001001',
+    Сумма: '1234.5',
+    'Назначение платежа': 'Счет 7',
+  });
+  await tap('Продолжить');
+  await fill({ Пароль: company.password ?? '' });
+  await tap('Продолжить');
+  await sees('4070100000000003003');
+  expect(bank.requests(savePath)[0]?.body).toMatchObject({
+    petitionId: 'null',
+    fields: {
+      ogrn: '1037700000030',
+      inn: '7700000030',
+      kpp: '770001001',
+      payeeAccountNumber: null,
+      payeeName: null,
+      payerAccountNumber: '40901810000000002002',
+      walletId: company.walletId,
+      participantId: company.participantId,
+      fingerprint: expect.stringMatching(/^[\da-f]{40}$/),
+      purpose: 'Счет 7',
+      amount: 1234.5,
+      feeAmount: 0,
+    },
+  });
+  await tap('Подтвердить');
+  await expect.poll(() => sms.length).toBe(1);
+  await sees('Введите код подтверждения');
+  await userEvent.keyboard(sms[0]?.code ?? '');
+  await tap('Подтвердить');
+  await sees('Перевод выполнен');
+  await tap('Информация об операции');
+  await sees('ООО "Василек"');
+  await tap('Готово');
+  await sees('48 765,50 ₽');
+  expect(routes()).toEqual(['summary', `cbr_pm/details/${company.walletId}`]);
+});
+
+test('the form names every field that is wrong, and forgets what belongs to another tab', async () => {
+  const { bank, open, tap, fill, errors } = await startModule({ owner: withoutPassword });
+  await open(`petition/${type}`, { type: 'requisites' });
+  const rest = ['Введите назначение', 'Введите сумму'];
+  const sees = async (...texts: string[]) => {
+    await tap('Продолжить');
+    await expect.poll(() => errors().sort()).toEqual([...texts, ...rest].sort());
+  };
+  await sees('Введите ОГРН', 'Введите ИНН', 'Введите КПП');
+  await fill({ 'ОГРН получателя': '1037700000030', 'ИНН получателя': '77000000', 'КПП получателя': '7' });
+  await sees('ИНН должен содержать 10 символов', 'КПП должен содержать 9 символов');
+  await openTab('По реквизитам ИП');
+  await sees('ОГРНИП должно содержать 15 символов', 'ИНН должен содержать 12 символов');
+  await openTab('По номеру счета');
+  await sees('Введите номер счета');
+  await fill({ 'Номер счета цифрового рубля получателя': '4090181000000000300' });
+  await sees('Номер счета должен содержать 20 символов');
+  await openTab('По реквизитам');
+  await sees('Введите ОГРН', 'Введите ИНН', 'Введите КПП');
+  expect(bank.requests(savePath)).toEqual([]);
+});
+
+test('a copied payment to somebody else isn’t saved under the former name', async () => {
+  const { bank, open, tap, fill, sees } = await startModule({ owner: withoutPassword });
+  const account = 'Номер счета цифрового рубля получателя';
+  const payeeNames = () =>
+    bank.requests(savePath).map(({ body }) => (body as { fields: { payeeName: string } }).fields.payeeName);
+  await open(`petition/${type}`);
+  await fill({ [account]: '40901810000000003003', Сумма: '1', 'Назначение платежа': 'Счет' });
+  await tap('Продолжить');
+  await sees('4070100000000003003');
+  const copy = async (changes: Record<string, string>) => {
+    await open(`petition/${type}/1`);
+    await fill({ Сумма: '2', ...changes });
+    await tap('Продолжить');
+  };
+  await copy({ [account]: '40901810000000004004' });
+  await sees('По указанному реквизиту невозможно определить Получателя');
+  await copy({});
+  await expect.poll(payeeNames).toEqual([null, null, 'ООО "Василек"']);
+});
+
+test.each([
+  [-150, 'Перевод', ['Полное наименование получателя', 'ОГРН получателя', 'Банк получателя']],
+  [150, 'Пополнение', ['Полное наименование плательщика', 'ОГРН плательщика', 'Банк плательщика']],
+])('the history shows a payment of %s', async (amount, title, labels) => {
+  const { open, sees, root } = await startModule({ owner: withoutPassword });
+  await open('cbr_pm/restrictions');
+  const operation = {
+    amount,
+    counterpartyName: 'ООО "Василек"',
+    counterpartyOgrn: '1037700000030',
+    operationType: 'b2b',
+  };
+  Injector.get(NavigatorKey).rootState.pushNamed(`petition/${type}/history_view/1`, dictionary<unknown>({ operation }));
+  await sees(title);
+  for (const label of labels) await sees(label);
+  await sees('Перевод цифровых рублей');
+  expect(root.textContent).not.toContain('Дата платежа');
 });

@@ -1,0 +1,65 @@
+// A person pays another. The way to the money and its faults are those of all payments: see ../petition/payments.test.tsx.
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { startModule } from '~standin/driver/module';
+import { type Contact, serveContacts } from '~standin/host/contacts_channel';
+import { person } from '~standin/sdk/seed';
+
+beforeEach(() => {
+  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
+});
+
+const type = 'wallet_by_phone_transfer';
+const payee = 'Получатель средств';
+const start = () => startModule({ owner: { ...person, password: undefined } });
+
+test('the payee is a phone number or an account, as far as it can be right', async () => {
+  const { bank, open, tap, fill, errors } = await start();
+  await open(`petition/${type}`);
+  for (const [text, error] of [
+    ['', 'Укажите номер счета получателя или телефон'],
+    ['90040040', 'Неправильно указан телефон получателя'],
+    ['4090181000000000400', 'Неправильно указан номер счета получателя'],
+    ['9004004004', undefined],
+    ['40901810000000004004', undefined],
+  ]) {
+    await fill({ [payee]: text ?? '' });
+    await tap('Продолжить');
+    await expect.poll(errors).toEqual(error ? [error, 'Введите сумму'] : ['Введите сумму']);
+  }
+  expect(bank.requests('/fl-dc-core/petition/save')).toEqual([]);
+});
+
+test('a contact gives the phone number, and what is saved comes back', async () => {
+  const { bank, host, open, tap, fill, sees } = await start();
+  let contact: Contact | null = null;
+  serveContacts(host, () => contact);
+  await open(`petition/${type}`, { phone: '8 (900) 300-30-03' });
+  const field = page.getByLabelText(payee);
+  await expect.element(field).toHaveValue('+7 (900) 300 30 03');
+  await tap('Выбрать из контактов');
+  contact = { name: 'Анна', phone: '8 (900) 400-40-04' };
+  await tap('Выбрать из контактов');
+  await expect.element(field).toHaveValue('+7 (900) 400 40 04');
+  await fill({ Сумма: '10', 'Сообщение получателю': 'За обед' });
+  await tap('Продолжить');
+  await sees('Петрова Анна Сергеевна');
+  expect(bank.requests('/fl-dc-core/petition/save')[0]?.body).toMatchObject({
+    fields: {
+      payeePhone: '+79004004004',
+      payeeAccountNumber: null,
+      payeeName: null,
+      payerAccountNumber: '40901810000000001001',
+      walletId: person.walletId,
+      participantId: person.participantId,
+      fingerprint: expect.stringMatching(/^[\da-f]{40}$/),
+      clientFraudAcknowledge: null,
+      purpose: 'За обед',
+      amount: 10,
+      feeAmount: 0,
+    },
+  });
+  await open(`petition/${type}/edit/1`);
+  await expect.element(field.last()).toHaveValue('+7 (900) 400 40 04');
+  await expect.element(page.getByLabelText('Сообщение получателю').last()).toHaveValue('За обед');
+});
