@@ -1,99 +1,134 @@
 // `npm run bench`: measures the production build in Chromium and prints a report. A slow number is marked, never a
-// failure. The page standin/bench/ supplies `window.bench`, which opens and closes one page of the module.
+// failure. The module itself runs with the stand-ins behind it. On the page standin/bench/ its framework stands without
+// the wallet, and `window.bench` opens and closes pages.
 import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { cpus, loadavg, tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { brotliCompressSync, gzipSync } from 'node:zlib';
+import { gzipSync } from 'node:zlib';
 import { findChromium } from './chromium.mjs';
 import { prepareChromium, preparePackages, root } from './prepare.mjs';
 
 preparePackages();
 prepareChromium();
-const { build, preview } = await import('vite');
+const { build, createServer, preview } = await import('vite');
 const { chromium } = await import('playwright-core');
 
 /** @typedef {import('playwright-core').Page} Page */
-/** @typedef {{ value: number, text: string }} Result `value` is what the row's limit is compared with */
-/** @type {{ name: string, limit: number, unit: string, source: string, run: (page: Page, url: string) => Promise<Result> }[]} */
+/** @typedef {import('playwright-core').CDPSession} Devtools */
+/**
+ * `run` measures a fresh page, and does so on as many `pages` as said. `slowdown`: by how much their processor is slower.
+ * @typedef {{
+ *   name: string, unit: string, limit?: number, pages?: number, slowdown?: number,
+ *   run: (page: Page, devtools: Devtools) => Promise<number | number[]>,
+ * }} Row
+ */
+
+/** @type {Row[]} */
 const rows = [
-  { name: 'Script and styles loaded at the start', limit: 45, unit: 'kB gzip', source: 'src/tolmo', run: loadedBytes },
-  {
-    name: 'Script time to open and close a loaded page',
-    limit: 8,
-    unit: 'ms',
-    source: 'standin/bench',
-    run: scriptTime,
-  },
-  {
-    name: 'Heap growth each time a page opens and closes, after 1,000 times',
-    // Less than this is noise: a listener or an element left behind weighs more.
-    limit: 20,
-    unit: 'bytes',
-    source: 'standin/bench',
-    run: heapGrowth,
-  },
+  { name: 'Framework and shell: script and styles before the first page', unit: 'kB gzip', limit: 45, run: firstBytes },
+  { name: 'Wallet: all files until its balance is shown', unit: 'kB gzip', limit: 110, run: walletBytes },
+  { name: 'Opening and closing a loaded page: script time', unit: 'ms', limit: 8, run: scriptTime },
+  // Less than this is noise: a listener or an element left behind weighs more.
+  { name: 'Opening and closing a page: growth of the heap', unit: 'bytes', limit: 20, run: heapGrowth },
+  { name: 'From loading the module to the balance', unit: 'ms', pages: 7, slowdown: 4, run: loading },
+  { name: "From the host's first call to the balance", unit: 'ms', pages: 7, slowdown: 4, run: startUp },
+  { name: 'From the tap on a transfer to its form', unit: 'ms', pages: 7, slowdown: 4, run: transfer },
+  { name: 'From a key in the amount field to its drawing', unit: 'ms', pages: 2, slowdown: 4, run: keystrokes },
+  { name: 'From the tap on a date to the calendar', unit: 'ms', pages: 7, slowdown: 4, run: calendar },
 ];
 
+const configFile = join(root, 'vite.config.ts');
 const folder = mkdtempSync(join(tmpdir(), 'bench-'));
+const framework = await serveBuilt('standin/bench');
+const wallet = await serveBuilt('src/tolmo');
+// Only to load what is written in TypeScript.
+const loader = await createServer({ root, configFile, server: { middlewareMode: true, ws: false }, logLevel: 'warn' });
+/** @type {typeof import('../standin/host/page_host')} */
+const { hostPage } = /** @type {any} */ (await loader.ssrLoadModule('/standin/host/page_host.ts'));
+/** @type {typeof import('../standin/sdk/seed')} */
+const { person } = /** @type {any} */ (await loader.ssrLoadModule('/standin/sdk/seed.ts'));
 const browser = await chromium.launch({ executablePath: findChromium() });
-for (const { name, limit, unit, source, run } of rows) {
-  console.log(`\n${name} (limit ${limit} ${unit})`);
-  try {
-    const { value, text } = await measure(source, run);
-    console.log(`  ${value > limit ? 'OVER THE LIMIT' : 'ok'}: ${text}`);
-  } catch (error) {
-    console.log(`  not measured: ${error instanceof Error ? error.message : error}`);
-    process.exitCode = 1;
-  }
-}
-await browser.close();
-rmSync(folder, { recursive: true });
 
-/** @param {string} source the folder of the page to build @param {(page: Page, url: string) => Promise<Result>} run */
-async function measure(source, run) {
-  const server = await serveBuilt(source);
-  const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
-  try {
-    return await run(page, server.resolvedUrls?.local[0] ?? '');
-  } finally {
-    await page.close();
-    await server.close();
-  }
-}
+const [load = 0] = loadavg();
+if (load > cpus().length / 2) console.log(`The machine is busy (load ${load.toFixed(1)}): all times are too long.`);
+for (const row of rows) await report(row);
+
+await browser.close();
+await Promise.all([framework, wallet, loader].map((server) => server.close()));
+rmSync(folder, { recursive: true });
 
 /** @param {string} source the folder of the page to build */
 async function serveBuilt(source) {
   /** @type {import('vite').InlineConfig} */
   const config = {
-    configFile: join(root, 'vite.config.ts'),
+    configFile,
     root: join(root, source),
     build: { outDir: join(folder, source) },
     logLevel: 'warn',
   };
   await build(config);
-  return preview(config);
+  const server = await preview(config);
+  return { url: server.resolvedUrls?.local[0] ?? '', close: () => server.close() };
 }
 
-/** @type {(page: Page, url: string) => Promise<Result>} */
-async function loadedBytes(page, url) {
+/** @param {Row} row */
+async function report({ name, unit, limit = Number.POSITIVE_INFINITY, pages = 1, slowdown = 1, run }) {
+  /** @type {number[]} */
+  const results = [];
+  try {
+    for (let i = 0; i < pages; i++) {
+      const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
+      const devtools = await page.context().newCDPSession(page);
+      await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
+      results.push(...[await run(page, devtools)].flat());
+      await page.close();
+    }
+  } catch (error) {
+    console.log(`not measured  ${name}: ${error}`);
+    process.exitCode = 1;
+    return;
+  }
+  results.sort((a, b) => a - b);
+  const median = results[Math.floor(results.length / 2)] ?? 0;
+  const notes = [
+    median > limit && 'OVER THE LIMIT',
+    limit < Number.POSITIVE_INFINITY && `at most ${limit}`,
+    slowdown > 1 && `processor ${slowdown} × slower`,
+    results.length > 1 && `median of ${results.length}, slowest ${results.at(-1)?.toFixed(1)}`,
+  ].filter(Boolean);
+  console.log(`${median.toFixed(1).padStart(7)} ${unit.padEnd(7)} ${name} (${notes.join(', ')})`);
+}
+
+/** @param {Page} page */
+async function firstBytes(page) {
+  const size = countBytes(page, ['script', 'stylesheet']);
+  await page.goto(framework.url, { waitUntil: 'networkidle' });
+  return size();
+}
+
+/** @param {Page} page */
+async function walletBytes(page) {
+  const size = countBytes(page);
+  await openWallet(page);
+  return size();
+}
+
+/**
+ * Gives the compressed size of what the page has loaded since, in kB.
+ * @param {Page} page @param {string[]} [kinds]
+ */
+function countBytes(page, kinds) {
   /** @type {Promise<Buffer>[]} */
   const bodies = [];
   page.on('response', (response) => {
-    if (['script', 'stylesheet'].includes(response.request().resourceType())) bodies.push(response.body());
+    if (!kinds || kinds.includes(response.request().resourceType())) bodies.push(response.body());
   });
-  await page.goto(url, { waitUntil: 'networkidle' });
-  const files = await Promise.all(bodies);
-  /** @param {(file: Buffer) => Buffer} compress */
-  const size = (compress) => files.reduce((sum, file) => sum + compress(file).length, 0) / 1000;
-  const gzip = size((file) => gzipSync(file));
-  const brotli = size((file) => brotliCompressSync(file));
-  return { value: gzip, text: `${gzip.toFixed(1)} kB gzip, ${brotli.toFixed(1)} kB brotli, ${files.length} files` };
+  return async () => (await Promise.all(bodies)).reduce((sum, body) => sum + gzipSync(body).length, 0) / 1000;
 }
 
-/** @type {(page: Page, url: string) => Promise<Result>} */
-async function scriptTime(page, url) {
-  await page.goto(url, { waitUntil: 'networkidle' });
-  const devtools = await page.context().newCDPSession(page);
+/** @type {Row['run']} */
+async function scriptTime(page, devtools) {
+  await page.goto(framework.url, { waitUntil: 'networkidle' });
   await openAndClose(devtools, 1);
   await devtools.send('Profiler.enable');
   await devtools.send('Profiler.setSamplingInterval', { interval: 100 });
@@ -103,9 +138,7 @@ async function scriptTime(page, url) {
     await openAndClose(devtools, 1);
     times.push(busyTime((await devtools.send('Profiler.stop')).profile));
   }
-  times.sort((a, b) => a - b);
-  const median = times[25] ?? 0;
-  return { value: median, text: `median ${median.toFixed(1)} ms, slowest ${times.at(-1)?.toFixed(1)} ms of 50` };
+  return times;
 }
 
 /**
@@ -118,27 +151,101 @@ function busyTime({ nodes, samples = [], timeDeltas = [] }) {
   return samples.reduce((sum, id, i) => sum + (idle.has(id) ? 0 : (timeDeltas[i + 1] ?? 0)), 0) / 1000;
 }
 
-/** @type {(page: Page, url: string) => Promise<Result>} */
-async function heapGrowth(page, url) {
+/** @type {Row['run']} */
+async function heapGrowth(page, devtools) {
   await page.emulateMedia({ reducedMotion: 'reduce' });
-  await page.goto(url, { waitUntil: 'networkidle' });
-  const devtools = await page.context().newCDPSession(page);
-  const samples = [];
-  for (let i = 0; i < 5; i++) {
-    await openAndClose(devtools, 200);
+  await page.goto(framework.url, { waitUntil: 'networkidle' });
+  const heapAfter = async (/** @type {number} */ times) => {
+    await openAndClose(devtools, times);
     await devtools.send('HeapProfiler.collectGarbage');
-    samples.push((await devtools.send('Runtime.getHeapUsage')).usedSize / 1000);
-  }
-  // Only the second half counts: caches fill in the first.
-  const [, , middle = 0, , last = 0] = samples;
-  const growth = ((last - middle) * 1000) / 400;
-  const sizes = samples.map((size) => size.toFixed(0)).join(', ');
-  return { value: growth, text: `${growth.toFixed(0)} bytes each time; ${sizes} kB after 200, 400 … 1,000 times` };
+    return (await devtools.send('Runtime.getHeapUsage')).usedSize;
+  };
+  // Caches fill in the first half.
+  const middle = await heapAfter(600);
+  return ((await heapAfter(400)) - middle) / 400;
 }
 
-/** @param {import('playwright-core').CDPSession} devtools @param {number} times */
+/** @param {Devtools} devtools @param {number} times */
 async function openAndClose(devtools, times) {
-  const expression = `(async () => { for (let i = 0; i < ${times}; i++) { await bench.open(); await bench.close(); } })()`;
+  const step = "await bench.open('sample/page/Анна'); await bench.close();";
+  const expression = `(async () => { for (let i = 0; i < ${times}; i++) { ${step} } })()`;
   const { exceptionDetails } = await devtools.send('Runtime.evaluate', { expression, awaitPromise: true });
   if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
+}
+
+/** @param {Page} page */
+async function loading(page) {
+  return (await openWallet(page)).sinceLoading;
+}
+
+/** @param {Page} page */
+async function startUp(page) {
+  return (await openWallet(page)).sinceCall;
+}
+
+/** @param {Page} page */
+async function transfer(page) {
+  await openWallet(page);
+  return untilDrawn(
+    page,
+    () => page.getByRole('button', { name: 'Перевод' }).click(),
+    () => document.querySelector('[inputmode=decimal]') !== null,
+  );
+}
+
+/** @param {Page} page */
+async function keystrokes(page) {
+  await transfer(page);
+  await page.getByLabel('Сумма').focus();
+  const times = [];
+  for (const key of '1234567.89') {
+    const isTyped = `() => document.activeElement.value.endsWith('${key}')`;
+    times.push(await untilDrawn(page, () => page.keyboard.press(key), isTyped));
+  }
+  return times;
+}
+
+/** @param {Page} page */
+async function calendar(page) {
+  await page.goto(framework.url, { waitUntil: 'networkidle' });
+  await page.evaluate(() => window.bench.open('date'));
+  return untilDrawn(
+    page,
+    () => page.getByRole('button').click(),
+    () => document.querySelector('[role=dialog]') !== null,
+  );
+}
+
+/**
+ * Opens the wallet in a module that has just been loaded, as for a customer who taps the wallet's card.
+ * @param {Page} page
+ */
+async function openWallet(page) {
+  const open = await hostPage(page, person);
+  await page.goto(wallet.url);
+  const start = Date.now();
+  await open(`cbr_pm/details/${person.walletId}`);
+  await page.getByText('1 000,00').first().waitFor();
+  const { now, sinceLoading } = await page.evaluate(() => ({ now: Date.now(), sinceLoading: performance.now() }));
+  return { sinceCall: now - start, sinceLoading };
+}
+
+/**
+ * Milliseconds from the tap or key that `act` makes to the end of the first frame for which `isThere` holds.
+ * @param {Page} page @param {() => Promise<void>} act @param {string | (() => boolean)} isThere runs in the page
+ * @returns {Promise<number>}
+ */
+async function untilDrawn(page, act, isThere) {
+  const time = page.evaluate(`new Promise((resolve) => {
+    let start;
+    const begin = (event) => { start = event.timeStamp; };
+    for (const kind of ['click', 'keydown']) addEventListener(kind, begin, { capture: true, once: true });
+    const look = () => {
+      if (start && (${isThere})()) setTimeout(() => resolve(performance.now() - start));
+      else requestAnimationFrame(look);
+    };
+    look();
+  })`);
+  await act();
+  return /** @type {Promise<number>} */ (time);
 }

@@ -40,8 +40,8 @@ export function providers(port: HostPort, platform: Platform): readonly Provider
     provide(CustomerCache, () => new CustomerCache()),
     provide(UserCache, () => new UserCache()),
     provide(RightsService, (config) => new RightsService(config), { dependsOn: [Config] }),
-    provide(ProductService, (cache, events, rights) => new ProductService(cache, events, rights), {
-      dependsOn: [CustomerCache, EventService, RightsService],
+    provide(ProductService, (cache, events) => new ProductService(cache, events), {
+      dependsOn: [CustomerCache, EventService],
     }),
     provide(CustomerService, (cache, events, config) => new CustomerService(cache, events, config), {
       dependsOn: [UserCache, EventService, Config],

@@ -93,7 +93,7 @@ class BankApp extends State {
           </div>
         ))}
         <h2>Платежи</h2>
-        {entries.payments.map(({ title, ...entry }) => (
+        {entries.payments[this.owner].map(({ title, ...entry }) => (
           <button key={title} class={css.account} type="button" onClick={() => this.open(entry)}>
             {title}
           </button>

@@ -2,6 +2,7 @@
 // server.
 
 import type { HostWire } from '~/host/host_port';
+import { serveContacts } from '../host/contacts_channel';
 import { serveFileOpener } from '../host/files_channel';
 import { relayHttp } from '../host/http_channel';
 import { serveFiles } from '../host/http_files';
@@ -37,6 +38,7 @@ export function startHost(wire: HostWire, owner: Owner, theme: string): MemoryHo
   serveFileOpener(host, (path) => openFile(path, files.get(path)));
   host.on('trusted_certificates', () => []);
   serveLogin(host);
+  serveContacts(host, () => ({ name: 'Анна Петрова', phone: '8 (900) 400-40-04' }));
   host.on('cbrpm', async (method, args) =>
     (await fetch('/host/cbrpm', { method: 'POST', body: JSON.stringify({ method, args }) })).json(),
   );

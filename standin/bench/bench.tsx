@@ -1,7 +1,8 @@
-// The page that `npm run bench` measures: the shell without the wallet, with a host in memory.
+// The page on which `npm run bench` measures the framework: the shell without the wallet, with a host in memory.
 import { render } from 'preact';
 import { HostPort } from '~/host/host_port';
 import { Platform } from '~/host/platform';
+import { appModules } from '~/ravel_app/app/app_module';
 import { Injector } from '~/ravel_app/injector/injector';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { TolmoApp } from '~/vesk_fl/tolmo_app';
@@ -11,7 +12,7 @@ import { addSampleModule } from '../sample/sample_module';
 
 declare global {
   interface Window {
-    bench: { open(): Promise<void>; close(): Promise<void> };
+    bench: { open(name: string): Promise<void>; close(): Promise<void> };
   }
 }
 
@@ -22,14 +23,20 @@ async function start(): Promise<void> {
   const platform = new Platform(port);
   await platform.open();
   addSampleModule();
+  appModules.push({
+    moduleProviders: [],
+    moduleEnvironment: Promise.resolve({}),
+    moduleLocalized: {},
+    moduleRouters: [{ path: 'date', loader: async () => (await import('./date_page')).DatePage }],
+  });
   render(<TolmoApp port={port} platform={platform} />, document.body);
 }
 start();
 
 window.bench = {
-  async open() {
+  async open(name) {
     const navigator = Injector.get(NavigatorKey).currentState;
-    const route = await navigator.routeFor('sample/page/Анна');
+    const route = await navigator.routeFor(name);
     navigator.push(route);
     await route.arrival;
   },

@@ -18,6 +18,7 @@ import { tlsGateway } from '../bank/tls_gateway';
 import { serveHttp } from '../host/http_channel';
 import { memoryHost } from '../host/memory_host';
 import { serveSdk } from '../host/sdk_channel';
+import { serveSms } from '../host/sms_channel';
 import { serveSecureStorage } from '../host/storage_channel';
 import { createSdk } from '../sdk/sdk';
 import type { KeyOwner } from '../sdk/seed';
@@ -46,6 +47,7 @@ export async function startModule({ owner, silence, preferences = [], ...options
   serveSecureStorage(host, new Map());
   if (owner) {
     serveSdk(host, sdk);
+    serveSms(host);
     host.on('trusted_certificates', () => []);
     appModules.push(walletModule);
     onTestFinished(() => void appModules.splice(appModules.indexOf(walletModule), 1));
@@ -67,6 +69,7 @@ export async function startModule({ owner, silence, preferences = [], ...options
     host.call(walletChannel, methodName, { methodName, ...session, ...args });
   await call('changeEndpoint', { baseUrl: session.endpoint });
 
+  const tap = async (name: string | RegExp) => userEvent.click(await touchable(page.getByRole('button', { name })));
   return {
     bank,
     sms,
@@ -77,8 +80,14 @@ export async function startModule({ owner, silence, preferences = [], ...options
     open: (navigateUrl: string, args?: object) => call('navigateTo', { navigateUrl, args }),
     /** The phone's back button; tells whether the module took it. */
     back: async () => (await host.call('system', 'back')) as { handled: boolean },
-    tap: async (name: string | RegExp) => userEvent.click(await touchable(page.getByRole('button', { name }))),
+    tap,
     doubleTap: async (name: string | RegExp) => userEvent.dblClick(await touchable(page.getByRole('button', { name }))),
+    /** Types the last code that the bank has sent, and confirms. */
+    enterCode: async (press = tap) => {
+      await expect.poll(() => document.activeElement?.getAttribute('autocomplete')).toBe('one-time-code');
+      await userEvent.keyboard(sms.at(-1)?.code ?? '');
+      await press('Подтвердить');
+    },
     /** Enters texts into fields, by their labels. */
     fill: async (texts: Record<string, string>) => {
       for (const [label, text] of Object.entries(texts)) {
@@ -100,9 +109,14 @@ export async function startModule({ owner, silence, preferences = [], ...options
   };
 }
 
+let found = 0;
+
 /** Of several elements the one that can be touched: pages that are covered or on their way out still have theirs. */
-async function touchable(found: Locator, kind = '*'): Promise<Element> {
-  const elements = () => found.elements().filter((element) => element.matches(kind) && !element.closest('[inert]'));
-  await expect.poll(elements, { message: `What can be touched as ${found.selector}` }).toHaveLength(1);
-  return elements()[0] as Element;
+async function touchable(locator: Locator, kind = '*'): Promise<Element> {
+  const elements = () => locator.elements().filter((element) => element.matches(kind) && !element.closest('[inert]'));
+  await expect.poll(elements, { message: `What can be touched as ${locator.selector}` }).toHaveLength(1);
+  const element = elements()[0] as Element;
+  // By this the browser's driver finds it again, also when others have come or gone since.
+  element.setAttribute('data-testid', `touched ${++found}`);
+  return element;
 }

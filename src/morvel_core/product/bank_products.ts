@@ -6,7 +6,7 @@ import { fields, flag, identifier, jsonRecord, number, readAs, text, words } fro
 import { walletClient } from '~/morvel_core/utils/wallet_client';
 import { dateToText, localDateFormat } from '~/ravel_app/date_utils/date_format';
 import type { Table } from '~/ravel_app/localization/merge_deep';
-import { productStates } from './product';
+import { type Product, productStates } from './product';
 
 const isTrue = readAs((value) => value === true);
 /** A number, also one written as text; what is neither counts as missing. */
@@ -86,6 +86,8 @@ export type Account = Extract<BankProduct, { category: 'account' }>;
 export type Card = Extract<BankProduct, { category: 'card' }>;
 export type Deposit = Extract<BankProduct, { category: 'deposit' }>;
 export type Loan = Extract<BankProduct, { category: 'loan' }>;
+
+export const isAccount = (product: Product): product is Account => product.category === 'account';
 
 /** A product that can't be read is left out, so that the others stay usable. */
 export function loadProducts(): Observable<BankProduct[]> {

@@ -1,10 +1,8 @@
 // The tests of a product that rules can name. Some look for related ones among all the customer's products.
-import type { Account } from './bank_products';
+import { isAccount } from './bank_products';
 import type { Product } from './product';
 
 type Check = (product: Product, products: readonly Product[]) => boolean;
-
-export const isAccount = (product: Product): product is Account => product.category === 'account';
 
 const isOpen = (category: Product['category'], number?: string) => (product: Product) =>
   product.category === category && product.state === 'open' && product.number === number;

@@ -60,10 +60,10 @@ export class ConfirmDoc extends OnWillPopScope(L10n(State<Props>)) {
 
   /**
    * The dialog has closed itself when `onSuccess` or `onError` runs; neither does when the customer leaves. Who leaves
-   * while it is unknown whether the document is signed leaves the document's pages too, so that it isn't signed again.
-   * The promise settles after all that.
+   * while it is unknown whether the document is signed leaves the document's pages too, so that it isn't signed again:
+   * then the answer is true. The promise settles after all that.
    */
-  static async open(opener: Context, petition: Petition): Promise<void> {
+  static async open(opener: Context, petition: Petition): Promise<boolean> {
     const form = opener instanceof PetitionForm ? opener : nearest(opener, PetitionForm);
     const service = form?.petitionService ?? Injector.get(PetitionService);
     const dialog = dialogRoute<boolean>(
@@ -74,9 +74,10 @@ export class ConfirmDoc extends OnWillPopScope(L10n(State<Props>)) {
     const navigator = navigatorOf(opener);
     const isChecking = await navigator.push(dialog);
     const page = routeOf(opener);
-    if (!isChecking || !page?.owner) return;
+    if (!isChecking || !page?.owner) return false;
     navigator.popUntil((route) => route === page);
     navigator.popUntil(clearPetitionRouters());
+    return true;
   }
 
   override initState(): void {

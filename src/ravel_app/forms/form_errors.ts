@@ -92,8 +92,10 @@ function fieldOf(name: string | undefined): string | undefined {
   return name === 'common' ? undefined : name || undefined;
 }
 
+/** Where the field begins: with its label, if it has one. */
 function topOf({ node }: Control): number {
-  return node?.getBoundingClientRect().top ?? 0;
+  const [label = node] = node?.querySelector<HTMLInputElement>('input, textarea, button')?.labels ?? [];
+  return label?.getBoundingClientRect().top ?? 0;
 }
 
 function scrollTo(control: Control): void {

@@ -1,5 +1,4 @@
 // The bank's look of what the wallet's pages share.
-import type { ThemeEntry } from '~/ravel_app/themes/define_theme';
 import { themeEntry } from '~/ravel_app/themes/define_theme';
 import type { CbrPmDetailsTheme } from '~/wallet/pages/cbr_pm_details/cbr_pm_details_theme';
 import type { WalletPetitionTheme } from '~/wallet/pages/petition/wallet_petition_theme';
@@ -7,32 +6,37 @@ import type { RedirectWarningTheme } from '~/wallet/widgets/redirect_warning/red
 import type { PetitionViewTheme } from '~/wallet/widgets/result/petition_view_theme';
 import type { WalletTimeListHeaderTheme } from '~/wallet/widgets/wallet_time_list_header_theme';
 
-export const walletThemes: readonly ThemeEntry[] = [
-  // The two themes of pages are written out, so that the pages' own code isn't loaded for them.
-  {
-    name: 'CbrPmDetailsTheme',
-    settings: {
-      actionIconDecoration: { background: '#fdecf3', borderRadius: '100px' },
-      actionIconSize: 22,
-      actionIconHeight: 40,
-      actionIconWidth: 40,
-      linkRowPadding: '12px 0',
-      linkRowTextStyle: { fontSize: '15px', fontWeight: 400 },
-      titleTextStyle: { fontSize: '18px', fontWeight: 500 },
-      dividerColor: 'transparent',
-      infoSpacing: 24,
-      substrateMargin: '0',
-      substratePadding: '16px 16px 0',
-      substrateShowBottom: false,
-      detailBlockShadow: '0 -4px 4px rgb(0 0 0 / 5%)',
-      notificationIconSize: 24,
-      notificationIconColor: 'var(--app-text-color)',
-    } satisfies CbrPmDetailsTheme,
-  },
-  {
-    name: 'WalletPetitionTheme',
-    settings: { titleStyle: { fontSize: '20px', fontWeight: 500 } } satisfies WalletPetitionTheme,
-  },
+export const walletThemes = [
+  themeEntry<typeof CbrPmDetailsTheme>('CbrPmDetailsTheme', {
+    actionIconDecoration: { background: '#fdecf3', borderRadius: '100px' },
+    actionIconSize: 22,
+    actionIconHeight: 40,
+    actionIconWidth: 40,
+    linkRowPadding: '12px 0',
+    linkRowTextStyle: { fontSize: '15px', fontWeight: 400 },
+    titleTextStyle: { fontSize: '18px', fontWeight: 500 },
+    dividerColor: 'transparent',
+    infoSpacing: 24,
+    substrateMargin: '0',
+    substratePadding: '16px 16px 0',
+    substrateShowBottom: false,
+    detailBlockShadow: '0 -4px 4px rgb(0 0 0 / 5%)',
+    notificationIconSize: 24,
+    notificationIconColor: 'var(--app-text-color)',
+  }),
+  themeEntry<typeof WalletPetitionTheme>('WalletPetitionTheme', {
+    personIconColor: 'var(--app-primary-color)',
+    uiSelectPadding: '0',
+    titleStyle: { fontSize: '20px', fontWeight: 500 },
+    textStyle: { fontSize: '16px', fontWeight: 400 },
+    regDataIconColor: 'var(--app-secondary-text-color)',
+    regDataAddRowIconDecoration: { background: '#fdecf3', borderRadius: '100px' },
+    regDataAddRowIconHeight: 28,
+    regDataAddRowIconWidth: 28,
+    regDataDeleteTextColor: 'var(--app-text-color)',
+    regDataDeleteTextBgColor: 'var(--app-surface-color)',
+    esiaAutoBackground: true,
+  }),
   themeEntry<typeof RedirectWarningTheme>('RedirectWarningTheme', {
     titleFontSize: 20,
     titleFontWeight: 500,

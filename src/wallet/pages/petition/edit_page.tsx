@@ -1,6 +1,6 @@
 // The page on which a payment is filled in, and the way from there to the page where the customer confirms it.
 import type { ComponentChildren } from 'preact';
-import { concatMap, finalize, tap } from 'rxjs';
+import { concatMap, filter, finalize, tap } from 'rxjs';
 import { PetitionField } from '~/morvel_core/petitions/petition_field';
 import { PetitionForm } from '~/morvel_core/petitions/petition_form';
 import type { CbrPm } from '~/morvel_core/product/cbr_pm';
@@ -89,26 +89,29 @@ export abstract class PaymentEditPage extends PetitionForm(State<PaymentProps>) 
           tap({ error: (failure) => showFraudErrorDialog(this, failure) }),
           concatMap((signed) => doFraudPreCheck(petition(), signed)),
           concatMap((signed) => sendPossibility(signed, itemCode, { petitionId: this.petitionId, signDigest })),
-          concatMap((signed) => this.confirm(signed)),
+          concatMap((signed) => this.afterSave(signed)),
+          filter((failure) => failure !== undefined),
           finalize(() => this.busy.setValue(false)),
         )
-        .subscribe({ next: this.showFailure, error: this.showFailure }),
+        .subscribe({
+          next: (failure) => this.showFailure(failure),
+          error: (failure) => this.showFailure(failure),
+        }),
     );
   };
 
-  /** Gives what went wrong there, if anything did. */
-  private confirm(signedXml: SignedXml): Promise<unknown> {
+  /** Opens the page where the customer confirms the payment; gives what went wrong there, if anything did. */
+  protected afterSave(signedXml: SignedXml): Promise<unknown> {
     const { id: walletId, account } = this.wallet ?? {};
     const args = dictionary<unknown>({ walletId, account, signedXml });
     return navigatorOf(this).pushNamed(`petition/${this.code}/sign/${this.petitionId}`, args);
   }
 
-  private readonly showFailure = (failure: unknown): void => {
-    if (failure === undefined) return;
-    // Saving shows its errors itself.
+  protected showFailure(failure: unknown): void {
+    // Saving has shown its errors already.
     this.clearErrors();
     this.rejectArr(cbrMapErrors(failure));
-  };
+  }
 }
 
 class PaymentEditView extends BLocBuilder<PaymentEditPage> {

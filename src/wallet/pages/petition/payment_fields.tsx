@@ -4,6 +4,7 @@ import { CbrpmProductSelect } from '~/morvel_controls/ui_product_select/cbrpm_pr
 import type { CbrPm } from '~/morvel_core/product/cbr_pm';
 import { InputBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
 import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
 import { UiLabel } from '~/ravel_app/controls/ui_label/ui_label';
 import type { FormControl } from '~/ravel_app/forms/form_control';
@@ -15,8 +16,9 @@ export class PayerBlock extends L10n(State<{ wallet: CbrPm | undefined }>) {
   build(): ComponentChildren {
     const { wallet } = this.props;
     if (!wallet) return null;
+    const errors = <UiErrors forKey="payerWalletNumber" theme={{ hideEmpty: true }} />;
     return (
-      <InputBlock label={this.l10n('payerWalletNumber')}>
+      <InputBlock label={this.l10n('payerWalletNumber')} showErrors={false} below={errors}>
         <CbrpmProductSelect name="payerWalletNumber" cbrPm={wallet} />
       </InputBlock>
     );

@@ -1,9 +1,12 @@
 // Whatever happens on the way, a payment is made once or not at all, and the customer knows which. Each case runs the
 // whole module and ends with the bank's own count.
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
+import { Config } from '~/ravel_app/config/config';
+import { Injector } from '~/ravel_app/injector/injector';
 import type { Fault } from '~standin/bank/bank';
 import { startModule } from '~standin/driver/module';
+import { serveHttp } from '~standin/host/http_channel';
 import { person } from '~standin/sdk/seed';
 
 beforeEach(() => {
@@ -21,7 +24,7 @@ const done = 'Перевод выполнен';
 /** A customer with 1000 rubles who is about to send 150.50 of them. */
 async function start() {
   const module = await startModule({ owner: { ...person, password: undefined }, silence: 500 });
-  const { bank, open, tap, fill, sees, sms, root } = module;
+  const { bank, open, tap, fill, enterCode, sees, root } = module;
   const customer = {
     ...module,
     async fillIn() {
@@ -34,14 +37,9 @@ async function start() {
       await sees('Петрова Анна Сергеевна');
       await expect.element(page.getByRole('button', { name: 'Подтвердить' })).toHaveAttribute('aria-busy', 'false');
     },
-    async enterCode(press = tap) {
-      await expect.poll(() => document.activeElement?.getAttribute('autocomplete')).toBe('one-time-code');
-      await userEvent.keyboard(sms.at(-1)?.code ?? '');
-      await press('Подтвердить');
-    },
     async confirm() {
       await tap('Подтвердить');
-      await customer.enterCode();
+      await enterCode();
     },
     /** Lets time pass until the text is there. */
     async waitsFor(text: string) {
@@ -60,7 +58,7 @@ async function start() {
 }
 type Customer = Awaited<ReturnType<typeof start>>;
 
-const faults: [Fault, seen: string | RegExp][] = [
+const faults: [Fault, seen: string][] = [
   [{ errors: [{ code: 'limit', message: 'Превышен лимит' }] }, 'Превышен лимит'],
   [{ status: 502 }, 'Ошибка загрузки'],
   [{ status: 504, done: true }, 'Не удалось дождаться ответа'],
@@ -68,23 +66,31 @@ const faults: [Fault, seen: string | RegExp][] = [
   [{ lost: 'whole', done: false }, 'Не удалось дождаться ответа'],
 ];
 
-test.each([
-  ['save', 0],
-  ['getPossibility', 0],
-  ['fraudCheck', 0],
-  ['sendPossibility', 0],
-  ['info', 0],
-  ['walletSignModel', 0],
-  ['fraudCheck', 1],
-])('whatever goes wrong with "%s", the customer reads it and can pay', async (request, passes) => {
-  const { bank, tap, sees, goOn, confirm, count } = await start();
+const save = ({ tap }: Customer) => tap('Продолжить');
+const askForCode = async ({ goOn, tap }: Customer) => {
+  await goOn();
+  await tap('Подтвердить');
+};
+
+test.each<[request: string, time: number, act: (customer: Customer) => Promise<void>]>([
+  ['save', 1, save],
+  ['getPossibility', 1, save],
+  ['fraudCheck', 1, save],
+  ['sendPossibility', 1, save],
+  ['info', 1, save],
+  ['walletSignModel', 1, save],
+  ['fraudCheck', 2, save],
+  ['pre_sign', 1, askForCode],
+])('whatever goes wrong at "%s" (%i), the customer reads it and can pay', async (request, time, act) => {
+  const customer = await start();
+  const { bank, sees, goOn, confirm, count } = customer;
   for (const [fault, seen] of faults) {
     const before = bank.requests(path(request)).length;
-    for (let i = 0; i < passes; i++) bank.failNext(path(request), {});
+    if (time === 2) bank.failNext(path(request), {});
     bank.failNext(path(request), fault);
-    await tap('Продолжить');
-    await expect.poll(() => bank.requests(path(request)).length).toBe(before + passes + 1);
-    await sees(seen);
+    await act(customer);
+    await expect.poll(() => bank.requests(path(request)).length).toBe(before + time);
+    await sees(request === 'pre_sign' && fault.lost === 'half' ? 'Не удалось подтвердить' : seen);
   }
   expect(count()).toEqual([0, 1_000_00]);
   await goOn();
@@ -139,6 +145,18 @@ test.each<[string, (customer: Customer) => Promise<unknown>, seen: string, count
     [0, 1_000_00],
   ],
   [
+    'the bank sees fraud, and wants a sheet about it',
+    async ({ bank, tap, sees }) => {
+      Injector.get(Config).set('ovant.wallet.fraud.pre_check.show_error_dialog', true);
+      bank.failNext(path('getPossibility'), { errors: [{ code: 'FRAUD_X', message: 'Похоже на обман' }] });
+      await tap('Продолжить');
+      await sees('Похоже на обман');
+      await tap('Ок');
+    },
+    'Похоже на обман',
+    [0, 1_000_00],
+  ],
+  [
     'the wallet is blocked before the payment is saved',
     async ({ bank, tap }) => {
       bank.blockWallet(person.walletId);
@@ -184,6 +202,17 @@ test.each<[string, (customer: Customer) => Promise<unknown>, seen: string, count
     [0, 1_000_00],
   ],
   [
+    'the order to sign never reaches the bank',
+    async ({ bank, goOn, confirm, waitsFor }) => {
+      await goOn();
+      bank.failNext(path('sign'), { lost: 'half', done: false });
+      await confirm();
+      await waitsFor('Операция проверяется');
+    },
+    'Операция не выполнена',
+    [0, 1_000_00],
+  ],
+  [
     'the reply to the signature is lost, and the details of the result too',
     async ({ bank, goOn, confirm, waitsFor }) => {
       await goOn();
@@ -203,26 +232,41 @@ test.each<[string, (customer: Customer) => Promise<unknown>, seen: string, count
   expect(customer.count()).toEqual(count);
 });
 
+test.each(['Продолжить', 'Подтвердить'])('a session that is lost at "%s" leads back to the host', async (button) => {
+  const { bank, goOn, tap, told, routes, count } = await start();
+  if (button === 'Подтвердить') await goOn();
+  bank.endSessions();
+  await tap(button);
+  await expect.poll(() => told('closeScreen').length).toBe(1);
+  expect([routes(), count()]).toEqual([['summary'], [0, 1_000_00]]);
+});
+
 test('back at every step leaves nothing under way, and the payment can be made after that', async () => {
-  const { bank, back, tap, routes, fillIn, goOn, confirm, sees, count } = await start();
+  const { bank, host, back, tap, routes, fillIn, goOn, confirm, sees, count } = await start();
   const edit = `petition/${code}`;
-  for (const [request, passes, left] of [
-    ['save', 0, 'summary'],
-    ['getPossibility', 0, 'summary'],
-    ['fraudCheck', 0, 'summary'],
-    ['sendPossibility', 0, 'summary'],
-    ['info', 0, edit],
-    ['walletSignModel', 0, edit],
-    ['fraudCheck', 1, edit],
+  for (const [request, time, left] of [
+    ['save', 1, 'summary'],
+    ['getPossibility', 1, 'summary'],
+    ['fraudCheck', 1, 'summary'],
+    ['sendPossibility', 1, 'summary'],
+    ['info', 1, edit],
+    ['walletSignModel', 1, edit],
+    ['fraudCheck', 2, edit],
   ] as const) {
-    const before = bank.requests(path(request)).length;
-    for (let i = 0; i < passes; i++) bank.failNext(path(request), {});
-    bank.failNext(path(request), { late: 100 });
+    const last = bank.requests(path(request)).length + time;
+    let reply: (() => void) | undefined;
+    serveHttp(host, async (sent, cancelled) => {
+      const answer = await bank.send(sent, cancelled);
+      const isHeld = !reply && sent.url.endsWith(path(request)) && bank.requests(path(request)).length === last;
+      if (isHeld) await new Promise<void>((resolve) => (reply = resolve));
+      return answer;
+    });
     await tap('Продолжить');
-    await expect.poll(() => bank.requests(path(request)).length).toBe(before + passes + 1);
+    await expect.poll(() => reply).toBeDefined();
     await back();
-    // Long enough for the reply to come, and for what would follow.
-    await new Promise((resolve) => setTimeout(resolve, 300));
+    // It comes while the page can still be seen.
+    reply?.();
+    await new Promise((resolve) => setTimeout(resolve, 200));
     expect(routes().at(-1), request).toBe(left);
     if (left === 'summary') await fillIn();
   }

@@ -21,7 +21,7 @@ import { viewRows } from './view_rows';
 
 const signedXml = v.fallback(v.optional(v.object({ xml: v.string(), signature: v.string() })), undefined);
 
-/** Closes with what went wrong, for the page below to show. */
+/** Ends with what went wrong, for the page below to show. */
 export class PaymentSignPage extends PetitionForm(State<PaymentProps>) {
   /** Until the payment has passed its fraud check, and from a tap on the button until the customer is back here. */
   readonly busy = new FormControl(true);
@@ -39,7 +39,7 @@ export class PaymentSignPage extends PetitionForm(State<PaymentProps>) {
   onInitPage(): void {
     // Nobody confirms what can't be read.
     if (this.isMissing) {
-      this.close(this.loadError);
+      this.popErrors(this.loadError);
       return;
     }
     const petition = { context: this, itemCode: this.code, petitionId: this.petitionId ?? '' };
@@ -47,35 +47,35 @@ export class PaymentSignPage extends PetitionForm(State<PaymentProps>) {
     const check = doFraudCheck(petition, v.parse(signedXml, this.params.signedXml), { signDigest });
     this.subscriptions.add(
       check.pipe(defaultIfEmpty(undefined)).subscribe({
-        next: (status) => (status ? this.busy.setValue(false) : this.close()),
-        error: this.close,
+        next: (status) => (status ? this.busy.setValue(false) : this.popErrors()),
+        error: (failure) => this.popErrors(failure),
       }),
     );
   }
 
   readonly confirm = async (): Promise<void> => {
     this.busy.setValue(true);
-    let isOver = false;
-    const end = (next: () => void) => {
-      isOver = true;
-      next();
-    };
-    await ConfirmDoc.open(this, {
+    let isSigned = false;
+    const isUnsure = await ConfirmDoc.open(this, {
       documentId: this.petitionId,
       typeCode: this.code,
-      onSuccess: () => end(() => this.showResult()),
-      onError: (errors) => end(() => this.close(errors)),
+      onSuccess: () => {
+        isSigned = true;
+        this.showResult();
+      },
+      onError: (errors) => this.popErrors(errors),
     });
-    if (isOver) return;
-    this.busy.setValue(false);
-    // The customer has left the payment while the bank was still at work on it.
-    if (!routeOf(this)?.owner) refreshMoney();
+    // The button stays busy while the result opens.
+    this.busy.setValue(isSigned);
+    if (isUnsure) refreshMoney();
   };
 
-  private readonly close = (failure?: unknown): void => routeOf(this)?.close(failure);
+  protected popErrors(failure?: unknown): void {
+    routeOf(this)?.close(failure);
+  }
 
   /** Whatever the wallet's state is by now, the customer learns that the payment is made. */
-  private showResult(): void {
+  protected showResult(): void {
     this.props.payment.onSigned?.();
     const { walletId, account } = this.params;
     const args = dictionary<unknown>({ guardChecked: true, id: this.petitionId, code: this.code, walletId, account });

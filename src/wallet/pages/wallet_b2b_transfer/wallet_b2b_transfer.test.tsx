@@ -1,9 +1,7 @@
 // A company pays another from the wallet's page and comes back to it. The form stops what can't be right.
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { Injector } from '~/ravel_app/injector/injector';
-import { NavigatorKey } from '~/ravel_app/router/navigator_key';
-import { dictionary } from '~/toolkit/dictionary';
+import { Bank } from '~standin/bank/bank';
 import { startModule } from '~standin/driver/module';
 import { company } from '~standin/sdk/seed';
 
@@ -18,7 +16,7 @@ const savePath = '/fl-dc-core/petition/save';
 const openTab = (name: string) => userEvent.click(page.getByRole('tab', { name, exact: true }));
 
 test('a payment by requisites, from the wallet’s page and back to it', async () => {
-  const { bank, sms, open, tap, fill, sees, routes } = await startModule({ owner: company });
+  const { bank, open, tap, fill, enterCode, sees, routes } = await startModule({ owner: company });
   await open(`cbr_pm/details/${company.walletId}`);
   await sees('50 000,00 ₽');
   await tap('Перевод');
@@ -52,16 +50,24 @@ test('a payment by requisites, from the wallet’s page and back to it', async (
     },
   });
   await tap('Подтвердить');
-  await expect.poll(() => sms.length).toBe(1);
-  await sees('Введите код подтверждения');
-  await userEvent.keyboard(sms[0]?.code ?? '');
-  await tap('Подтвердить');
+  await enterCode();
   await sees('Перевод выполнен');
   await tap('Информация об операции');
   await sees('ООО "Василек"');
   await tap('Готово');
   await sees('48 765,50 ₽');
   expect(routes()).toEqual(['summary', `cbr_pm/details/${company.walletId}`]);
+});
+
+test('while money in the wallet is arrested, the customer reads of that instead', async () => {
+  const bank = new Bank();
+  bank.wallet(company.walletId).restrictions = [{ code: 'ARREST', name: 'Арест', amount: 100 }];
+  const { call, told, open, tap, routes } = await startModule({ owner: withoutPassword, bank });
+  await open(`cbr_pm/details/${company.walletId}`);
+  await call('refreshWalletState');
+  await expect.poll(() => told('walletInfo').at(-1)?.args.wallet).toMatchObject({ hasBlockage: true });
+  await tap('Перевод');
+  await expect.poll(() => routes().at(-1)).toBe('cbr_pm/restrictions');
 });
 
 test('the form names every field that is wrong, and forgets what belongs to another tab', async () => {
@@ -111,14 +117,8 @@ test.each([
   [150, 'Пополнение', ['Полное наименование плательщика', 'ОГРН плательщика', 'Банк плательщика']],
 ])('the history shows a payment of %s', async (amount, title, labels) => {
   const { open, sees, root } = await startModule({ owner: withoutPassword });
-  await open('cbr_pm/restrictions');
-  const operation = {
-    amount,
-    counterpartyName: 'ООО "Василек"',
-    counterpartyOgrn: '1037700000030',
-    operationType: 'b2b',
-  };
-  Injector.get(NavigatorKey).rootState.pushNamed(`petition/${type}/history_view/1`, dictionary<unknown>({ operation }));
+  const counterparty = { counterpartyName: 'ООО "Василек"', counterpartyOgrn: '1037700000030' };
+  await open(`petition/${type}/history_view/1`, { operation: { amount, operationType: 'b2b', ...counterparty } });
   await sees(title);
   for (const label of labels) await sees(label);
   await sees('Перевод цифровых рублей');

@@ -1,6 +1,8 @@
 // A person pays another. The way to the money and its faults are those of all payments: see ../petition/payments.test.tsx.
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { Injector } from '~/ravel_app/injector/injector';
+import { WalletState } from '~/wallet/core/wallet_state';
 import { startModule } from '~standin/driver/module';
 import { type Contact, serveContacts } from '~standin/host/contacts_channel';
 import { person } from '~standin/sdk/seed';
@@ -28,6 +30,18 @@ test('the payee is a phone number or an account, as far as it can be right', asy
     await expect.poll(errors).toEqual(error ? [error, 'Введите сумму'] : ['Введите сумму']);
   }
   expect(bank.requests('/fl-dc-core/petition/save')).toEqual([]);
+});
+
+test('a wallet from which nothing can be paid is all that counts', async () => {
+  const { open, tap, errors } = await start();
+  await open(`petition/${type}`);
+  const wallet = Injector.get(WalletState);
+  wallet.changeWallet({ state: 'blocked' });
+  await tap('Продолжить');
+  await expect.poll(errors).toEqual(['Счет цифрового рубля заблокирован, операция невозможна']);
+  wallet.changeWallet({ state: 'open', certificate: false });
+  await tap('Продолжить');
+  await expect.poll(errors).toEqual(['Сертификат аннулирован, операция невозможна']);
 });
 
 test('a contact gives the phone number, and what is saved comes back', async () => {

@@ -1,0 +1,43 @@
+// The host of a page in a browser that this process drives, with the bank and the crypto SDK behind it: for the module as
+// it is built.
+import type { Page } from 'playwright-core';
+import type { Args, HostWire } from '~/host/host_port';
+import { Bank } from '../bank/bank';
+import { seedWallet } from '../bank/seed_wallet';
+import { tlsGateway } from '../bank/tls_gateway';
+import { createSdk } from '../sdk/sdk';
+import type { KeyOwner } from '../sdk/seed';
+import { serveHttp } from './http_channel';
+import { MemoryHost } from './memory_host';
+import { serveSdk } from './sdk_channel';
+import { serveSecureStorage } from './storage_channel';
+
+declare const toHost: (data: string) => void;
+
+/** Call it before the page is loaded. What it gives then opens a page of the module, as the bank's app does. */
+export async function hostPage(page: Page, owner: KeyOwner) {
+  const wire: HostWire = {
+    onmessage: null,
+    postMessage: (text) =>
+      void page.evaluate((data) => window.tolmoHost?.onmessage?.(new MessageEvent('message', { data })), text),
+  };
+  await page.exposeFunction('toHost', (data: string) => wire.onmessage?.(new MessageEvent('message', { data })));
+  await page.addInitScript(() => {
+    window.tolmoHost = { onmessage: null, postMessage: (text) => toHost(text) };
+  });
+
+  const bank = new Bank();
+  const sdk = createSdk({ send: tlsGateway(bank) });
+  const host = new MemoryHost(wire, { preferences: await seedWallet(bank, sdk, owner) });
+  serveHttp(host, bank.send);
+  serveSdk(host, sdk);
+  serveSecureStorage(host, new Map());
+  host.on('trusted_certificates', () => []);
+  const session = { sessionId: bank.login(bank.wallet(owner.walletId).customer.id), endpoint: 'https://bank.example' };
+  const call = (methodName: string, args: Args) =>
+    host.call('wallet_channel', methodName, { methodName, ...session, ...args });
+  return async (navigateUrl: string, args?: Args) => {
+    await call('changeEndpoint', { baseUrl: session.endpoint });
+    await call('navigateTo', { navigateUrl, args });
+  };
+}
