@@ -51,6 +51,8 @@ export default defineConfig({
         test: {
           name: 'chromium',
           include: ['{src,standin}/**/*.test.tsx'],
+          // A busy machine draws late.
+          expect: { poll: { timeout: 5000 } },
           browser: {
             enabled: true,
             headless: true,

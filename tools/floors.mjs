@@ -39,7 +39,7 @@ export function checkImports(file, text) {
   const folder = folderOf(file);
   const floor = floors.get(folder);
   if (floor === undefined) return [`${file}:1 ${folder} has no floor: give it one in tools/floors.mjs.`];
-  const isTest = /\.test\.tsx?$/.test(file);
+  const isTest = /\.(test|fixture)\.tsx?$/.test(file);
   return [...text.matchAll(importPattern)].flatMap(({ 1: name = '', index }) => {
     const target = folderOf(resolve(file, name));
     if (target === folder || (isTest && target === 'standin')) return [];

@@ -19,7 +19,16 @@ import { inputs } from './inputs';
 import { selects } from './selects';
 import { wallet } from './wallet';
 
-const groups: Record<string, GalleryEntry[]> = { inputs, buttons, selects, calendars, documents, confirm, attachments, wallet };
+const groups: Record<string, GalleryEntry[]> = {
+  inputs,
+  buttons,
+  selects,
+  calendars,
+  documents,
+  confirm,
+  attachments,
+  wallet,
+};
 const query = new URLSearchParams(window.location.search);
 const dark = query.has('dark');
 const shown = query.get('group') ?? 'inputs';
