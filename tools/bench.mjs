@@ -196,7 +196,7 @@ async function transfer(page) {
 /** @param {Page} page */
 async function keystrokes(page) {
   await transfer(page);
-  await page.getByLabel('Сумма').focus();
+  await page.getByLabel('Сумма').click();
   const times = [];
   for (const key of '1234567.89') {
     const isTyped = `() => document.activeElement.value.endsWith('${key}')`;

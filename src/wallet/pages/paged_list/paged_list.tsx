@@ -1,0 +1,125 @@
+// The lists that the server gives page by page: notifications, transfer registries, ordered statements. They are
+// searched by a text and by dates, and stand under the headers of their days.
+import type { ComponentChildren } from 'preact';
+import { debounceTime, finalize, merge, type Observable, Subscription } from 'rxjs';
+import { NotFoundInfo } from '~/morvel_widgets/list_parts/not_found_info';
+import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
+import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { Config } from '~/ravel_app/config/config';
+import { SeparatedGroup } from '~/ravel_app/controls/grouped_list/separated_group';
+import { Spinner } from '~/ravel_app/controls/spinner/spinner';
+import { localDateFormat } from '~/ravel_app/date_utils/date_format';
+import { Injector } from '~/ravel_app/injector/injector';
+import { State } from '~/toolkit/state';
+import { TimeListHeader } from '~/wallet/widgets/time_list_header';
+import { FilterModel, FilterRow } from './filter_row';
+import { LoadFailure } from './load_failure';
+import css from './paged_list.module.css';
+
+export type PageQuery = {
+  readonly limit: number;
+  /** How many come before. */
+  readonly offset: number;
+  /** As typed; nothing until the customer types. */
+  readonly search: string | undefined;
+  /** Whole days, both included. */
+  readonly startDate: Date | undefined;
+  readonly endDate: Date | undefined;
+};
+
+type Props<T> = {
+  /** Asks the server for a page. One that is shorter than `limit` is the last. */
+  load(query: PageQuery): Observable<readonly T[]>;
+  /** The day that the item stands under; the list keeps the server's order. */
+  dateOf(item: T): Date | undefined;
+  itemBuilder(item: T): ComponentChildren;
+  /** Between two items of one day. */
+  separator?: ComponentChildren;
+  /** Stands above the search. */
+  top?: ComponentChildren;
+  /** Milliseconds from the last letter typed to the search. */
+  searchPause?: number;
+};
+
+/**
+ * `<PagedList load={getRegistries} dateOf={({ dateCreated }) => dateCreated} itemBuilder={this.row} />`
+ * in the page's own scroll area. A page that changes items itself finds them in `items`, through a `ref`.
+ */
+export class PagedList<T extends object> extends UnSubscriber(OnInitPage(State)) {
+  declare readonly props: Props<T>;
+  /** Those loaded so far; nothing before the first page. */
+  items: readonly T[] | undefined;
+  private state: 'loading' | 'failed' | 'loaded' = 'loading';
+  private isWhole = false;
+  private running = Subscription.EMPTY;
+  private readonly filter = new FilterModel();
+  private readonly limit = Injector.get(Config).get('ovant.all.operation.max.count', 'number') ?? 10;
+
+  onInitPage(): void {
+    const { search, periodChanges } = this.filter;
+    const searches = search.valueChanges.pipe(debounceTime(this.props.searchPause ?? 300));
+    this.subscriptions.add(merge(searches, periodChanges).subscribe(() => this.load(0)));
+    this.subscriptions.add(() => this.running.unsubscribe());
+    this.load(0);
+  }
+
+  build(): ComponentChildren {
+    const { top, dateOf, itemBuilder, separator } = this.props;
+    return (
+      <div class={css.list}>
+        {top}
+        <FilterRow model={this.filter} />
+        {this.items?.length ? (
+          <SeparatedGroup
+            items={this.items}
+            itemBuilder={itemBuilder}
+            separator={separator}
+            headerHash={(item) => dayOf(dateOf(item))}
+            headerBuilder={(item) => header(dateOf(item))}
+            loader={this.state === 'failed' ? <LoadFailure onRetry={this.showMore} /> : <Spinner />}
+            moreLoad={this.showMore}
+            allUploaded={this.isWhole}
+          />
+        ) : (
+          this.placeholder()
+        )}
+      </div>
+    );
+  }
+
+  private placeholder(): ComponentChildren {
+    if (this.state === 'failed') return <LoadFailure onRetry={() => this.load(0)} />;
+    return <NotFoundInfo loading={this.state === 'loading'} />;
+  }
+
+  private readonly showMore = (): void => {
+    if (this.state !== 'loading') this.load(this.items?.length ?? 0);
+  };
+
+  /** The first page takes the place of the list, which stays until then. A reply to an earlier question is dropped. */
+  private load(offset: number): void {
+    this.running.unsubscribe();
+    this.state = 'loading';
+    const { startDate, endDate, search } = this.filter;
+    const query = { search: search.value, startDate: startDate.value, endDate: endDate.value };
+    this.running = this.props
+      .load({ limit: this.limit, offset, ...query })
+      .pipe(finalize(() => this.redraw()))
+      .subscribe({
+        next: (page) => {
+          this.state = 'loaded';
+          this.items = offset === 0 ? page : [...(this.items ?? []), ...page];
+          this.isWhole = page.length < this.limit;
+        },
+        error: () => {
+          this.state = 'failed';
+          // The old list doesn't answer the new question.
+          if (offset === 0) this.items = undefined;
+        },
+      });
+    this.redraw();
+  }
+}
+
+const dayOf = (date: Date | undefined) => (date ? localDateFormat.format(date) : '');
+const header = (date: Date | undefined) => date && <TimeListHeader date={date} />;

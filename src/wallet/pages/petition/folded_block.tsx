@@ -1,0 +1,38 @@
+// A part of a document under a title that opens and closes it.
+import type { ComponentChildren } from 'preact';
+import { CollapsedBlock } from '~/morvel_widgets/doc_scaffold/blocks';
+import { CollapseTitle } from '~/ravel_app/controls/collapse/collapse_title';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { State } from '~/toolkit/state';
+
+type Props = {
+  title: string;
+  /** Open while it is true; a page that opens the block itself brings its own. */
+  control?: FormControl<boolean>;
+  /** Stays in sight. */
+  head?: ComponentChildren;
+  children: ComponentChildren;
+};
+
+export class FoldedBlock extends State<Props> {
+  private readonly control = this.props.control ?? new FormControl(false);
+
+  build(): ComponentChildren {
+    const { title, head, children } = this.props;
+    const header = (
+      <>
+        <CollapseTitle
+          expanded={this.control}
+          locale={{ collapse: title, expanded: title }}
+          theme={{ textSize: 18, fontWeight: 700, padding: '0' }}
+        />
+        {head}
+      </>
+    );
+    return (
+      <CollapsedBlock control={this.control} header={header}>
+        {children}
+      </CollapsedBlock>
+    );
+  }
+}

@@ -1,0 +1,32 @@
+// The choices for the coded tax fields: the application's own, or those that the bank's server has.
+import { concatMap, from, map, type Observable, of } from 'rxjs';
+import * as v from 'valibot';
+import { ApiClient } from '~/ravel_app/http/api_client';
+import { Injector } from '~/ravel_app/injector/injector';
+
+/** Who pays (field 101), and on what grounds (field 106). */
+export type TaxDictionary = 'tax_status' | 'tax_reason';
+
+const taxRecord = v.object({
+  /** What is written into the payment. */
+  code: v.string(),
+  description: v.string(),
+});
+export type TaxRecord = Readonly<v.InferOutput<typeof taxRecord>>;
+
+/** The application provides them if it has its own. */
+export abstract class TaxDictionaries {
+  abstract load(type: TaxDictionary): Promise<readonly TaxRecord[]>;
+}
+
+export function taxRecords(type: TaxDictionary): Observable<readonly TaxRecord[]> {
+  const own = Injector.find(TaxDictionaries)?.load(type) ?? Promise.resolve([]);
+  return from(own).pipe(concatMap((records) => (records.length > 0 ? of(records) : fromServer(type))));
+}
+
+function fromServer(type: TaxDictionary): Observable<readonly TaxRecord[]> {
+  const body = { type, max: 100, offset: 0 };
+  return Injector.get(ApiClient)
+    .send('POST', '/json/dictionary/list', { body })
+    .pipe(map((reply) => v.parse(v.fallback(v.array(taxRecord), []), reply)));
+}
