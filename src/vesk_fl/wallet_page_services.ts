@@ -4,10 +4,19 @@ import { ApiClient } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
 import { type Provider, provide } from '~/ravel_app/injector/provider';
 import { ProxyTlsApiClient } from '~/wallet/core/tls/proxy_tls_api_client';
+import { TaxDictionaries } from '~/wallet/pages/wallet_x2g_transfer/tax_dictionaries';
 import { VeskFlUiProductSelect } from './widgets/ui_product_select/ui_product_select';
 
 export const walletPageServices: readonly Provider[] = [
   provide(PetitionService, () => new PetitionService(Injector.get(ApiClient))),
   provide('WalletPetition', () => new PetitionService(Injector.get(ProxyTlsApiClient), restApi('wallet'))),
   provide('UiProductSelect', () => VeskFlUiProductSelect),
+  provide(TaxDictionaries, () => taxDictionaries),
 ];
+
+const taxDictionaries: TaxDictionaries = {
+  load: async (type) =>
+    type === 'tax_status'
+      ? (await import('./tax_status_dictionary')).tax_status_dictionary
+      : (await import('./tax_reason_dictionary')).tax_reason_dictionary,
+};

@@ -109,16 +109,15 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
     if (call.methodName === 'changeEndpoint') this.changeEndpoint(call.baseUrl ?? '');
     const { baseUrl } = Injector.get(HttpBankService);
     const endpointChanged = !!call.endpoint && originOf(call.endpoint) !== originOf(baseUrl);
-    const reload = sessionChanged || endpointChanged || this.owesReload;
+    // Owed until it has succeeded. Before the start the services aren't ready for it.
+    this.owesReload ||= sessionChanged || endpointChanged;
     if (this.started) {
-      this.owesReload = false;
-      if (reload || call.refreshCustomers === 'true') {
+      const { owesReload } = this;
+      if (owesReload || call.refreshCustomers === 'true') {
         await loaded(Injector.get(CustomerService).initialize({ force: true }));
       }
-      if (reload || call.refreshProducts === 'true') await loaded(Injector.get(ProductService).initialize());
-    } else {
-      // The services aren't ready yet; the next call makes up for it.
-      this.owesReload = reload;
+      if (owesReload || call.refreshProducts === 'true') await loaded(Injector.get(ProductService).initialize());
+      this.owesReload = false;
     }
     if (!handler) throw new HostError('unknown_method', `The module has no method of this name`);
     await handler(call);

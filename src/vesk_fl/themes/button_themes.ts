@@ -31,7 +31,7 @@ export const buttonThemes = [
     backgroundColor: 'transparent',
     hoverColor: 'transparent',
     padding: '0',
-    width: '194px',
+    width: 'auto',
     textSize: 14,
     titleWeight: 400,
   }),

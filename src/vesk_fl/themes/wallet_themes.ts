@@ -1,12 +1,22 @@
 // The bank's look of what the wallet's pages share.
 import { themeEntry } from '~/ravel_app/themes/define_theme';
 import type { CbrPmDetailsTheme } from '~/wallet/pages/cbr_pm_details/cbr_pm_details_theme';
+import type {
+  NotificationsTheme,
+  WalletNotificationItemTheme,
+} from '~/wallet/pages/notifications/notifications_themes';
 import type { WalletPetitionTheme } from '~/wallet/pages/petition/wallet_petition_theme';
+import type { CbrPmAgreementTheme } from '~/wallet/pages/wallet_agreement/agreement_theme';
 import type { RedirectWarningTheme } from '~/wallet/widgets/redirect_warning/redirect_warning_theme';
 import type { PetitionViewTheme } from '~/wallet/widgets/result/petition_view_theme';
 import type { WalletTimeListHeaderTheme } from '~/wallet/widgets/wallet_time_list_header_theme';
 
 export const walletThemes = [
+  themeEntry<typeof CbrPmAgreementTheme>('CbrPmAgreementTheme', {
+    useSubstrate: false,
+    textFontSize: 15,
+    collapseTitleTheme: { textSize: 15, fontWeight: 400, padding: '0' },
+  }),
   themeEntry<typeof CbrPmDetailsTheme>('CbrPmDetailsTheme', {
     actionIconDecoration: { background: '#fdecf3', borderRadius: '100px' },
     actionIconSize: 22,
@@ -21,6 +31,10 @@ export const walletThemes = [
     substratePadding: '16px 16px 0',
     substrateShowBottom: false,
     detailBlockShadow: '0 -4px 4px rgb(0 0 0 / 5%)',
+    archivePadding: '0 16px',
+    archiveUseSubstrate: false,
+    archiveDateSize: 20,
+    archiveDateWeight: 500,
     notificationIconSize: 24,
     notificationIconColor: 'var(--app-text-color)',
   }),
@@ -36,6 +50,16 @@ export const walletThemes = [
     regDataDeleteTextColor: 'var(--app-text-color)',
     regDataDeleteTextBgColor: 'var(--app-surface-color)',
     esiaAutoBackground: true,
+  }),
+  themeEntry<typeof NotificationsTheme>('NotificationsTheme', { useSubstrate: false, itemDelimiter: true }),
+  themeEntry<typeof WalletNotificationItemTheme>('WalletNotificationItemTheme', {
+    bgColor: 'transparent',
+    padding: '0',
+    showTimeNearText: 'rightNearText',
+    timeColor: 'var(--app-secondary-text-color)',
+    timeSize: 12,
+    readFontWeight: 400,
+    unreadFontWeight: 600,
   }),
   themeEntry<typeof RedirectWarningTheme>('RedirectWarningTheme', {
     titleFontSize: 20,

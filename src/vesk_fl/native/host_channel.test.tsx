@@ -1,0 +1,64 @@
+// The customer's session and server come with the host's calls, and the module never outlives the session.
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { startModule } from '~standin/driver/module';
+import { addSampleModule } from '~standin/sample/sample_module';
+
+addSampleModule();
+beforeEach(() => void vi.spyOn(console, 'warn').mockReturnValue());
+afterEach(() => void vi.useRealTimers());
+
+const customers = '/wallet/customer/getCustomer';
+const products = '/wallet/product/list';
+
+test('customers and products load anew with the session and when asked for, and not otherwise', async () => {
+  const { bank, call, open } = await startModule();
+  const loads = () => [bank.requests(customers).length, bank.requests(products).length];
+  await open('sample/page/a');
+  expect(loads()).toEqual([1, 1]);
+  await open('sample/page/b');
+  await call('getWalletInfo', { refreshCustomers: true });
+  expect(loads()).toEqual([1, 1]);
+  await call('getWalletInfo', { refreshProducts: 'true' });
+  expect(loads()).toEqual([1, 2]);
+  await call('getWalletInfo', { sessionId: bank.login(1001) });
+  expect(loads()).toEqual([2, 3]);
+});
+
+test('a call whose session has ended fails, and the customer is back at the host', async () => {
+  const { bank, call, open, told, routes } = await startModule();
+  await open('sample/page/a');
+  bank.endSessions();
+  await expect(call('navigateTo', { navigateUrl: 'sample/page/b', refreshProducts: 'true' })).rejects.toThrow('ended');
+  await expect.poll(() => told('closeScreen').length).toBeGreaterThan(0);
+  expect(routes()).toEqual(['summary']);
+  expect(bank.requests('/json/auth/logout')).toHaveLength(1);
+});
+
+test('a failed reload is told, and the next call makes up for it', async () => {
+  const { bank, open, routes } = await startModule();
+  bank.failNext(products, { status: 502 });
+  await expect(open('sample/page/a')).rejects.toThrow();
+  expect(routes()).toEqual(['summary']);
+  await open('sample/page/a');
+  expect([routes().length, bank.requests(products).length]).toEqual([2, 2]);
+});
+
+test('a touch keeps the session alive, and without one it ends', async () => {
+  const { open, told } = await startModule();
+  await open('sample/page/a');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  await open('sample/page/b');
+  document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  vi.advanceTimersByTime(119_000);
+  expect(told('prolongateSession')).toHaveLength(0);
+  vi.advanceTimersByTime(2_000);
+  vi.advanceTimersByTime(178_000);
+  vi.useRealTimers();
+  await expect.poll(() => told('prolongateSession').length).toBe(1);
+  expect(told('sessionExpired')).toHaveLength(0);
+  // The phone slept meanwhile: no timer has run, but the clock has.
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 600_000);
+  document.dispatchEvent(new Event('visibilitychange'));
+  await expect.poll(() => [told('sessionExpired').length, told('closeScreen').length > 0]).toEqual([1, true]);
+  vi.restoreAllMocks();
+});
