@@ -39,6 +39,18 @@ export default defineConfig({
     target: 'chrome111',
     assetsInlineLimit: 0,
     modulePreload: { polyfill: false },
+    // Left alone, the code that pages share would come in many tiny files, some fifty of them before the first form.
+    rolldownOptions: {
+      output: {
+        codeSplitting: {
+          groups: [
+            { name: 'start', tags: ['$initial'], priority: 2 },
+            { name: 'wallet', test: /cbr_pm_details_page|mobile_card|wallet_page_services|texts.details/, priority: 1 },
+            { name: 'shared', minShareCount: 3 },
+          ],
+        },
+      },
+    },
   },
   test: {
     projects: [

@@ -4,7 +4,8 @@ import { text } from 'node:stream/consumers';
 import * as v from 'valibot';
 import type { ViteDevServer } from 'vite';
 import { Bank } from './bank/bank';
-import { companyId, personId } from './bank/seed';
+import { companyId, newcomerId, personId } from './bank/seed';
+import { seedHistory } from './bank/seed_history';
 import { seedWallet } from './bank/seed_wallet';
 import { serveBank } from './bank/serve';
 import { tlsGateway } from './bank/tls_gateway';
@@ -21,11 +22,13 @@ const sdkCall = v.object({ method: v.string(), args: v.record(v.string(), v.unkn
 export default async function attach({ middlewares, ws }: ViteDevServer): Promise<void> {
   const bank = new Bank({ sendSms: (sms) => setTimeout(() => ws.send('sms', sms), smsDelay) });
   const sdk = createSdk({ send: tlsGateway(bank) });
-  const owners = {
-    person: { customerId: personId, preferences: await seedWallet(bank, sdk, person) },
-    company: { customerId: companyId, preferences: await seedWallet(bank, sdk, company) },
-  };
-  const ownerOf = (request: IncomingMessage) => owners[request.url === '/company' ? 'company' : 'person'];
+  for (const { walletId } of [person, company]) seedHistory(bank, walletId);
+  const newcomer = { customerId: newcomerId, preferences: [] };
+  const owners = new Map([
+    ['/person', { customerId: personId, preferences: await seedWallet(bank, sdk, person) }],
+    ['/company', { customerId: companyId, preferences: await seedWallet(bank, sdk, company) }],
+  ]);
+  const ownerOf = (request: IncomingMessage) => owners.get(request.url ?? '') ?? newcomer;
   const { url, certificate } = await serveBank(bank);
   const send = sendRequest();
 

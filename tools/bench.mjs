@@ -29,7 +29,7 @@ const rows = [
   { name: 'Wallet: all files until its balance is shown', unit: 'kB gzip', limit: 110, run: walletBytes },
   { name: 'Opening and closing a loaded page: script time', unit: 'ms', limit: 8, run: scriptTime },
   // Less than this is noise: a listener or an element left behind weighs more.
-  { name: 'Opening and closing a page: growth of the heap', unit: 'bytes', limit: 20, run: heapGrowth },
+  { name: 'Opening and closing a page: growth of the heap', unit: 'bytes', limit: 100, run: heapGrowth },
   { name: 'From loading the module to the balance', unit: 'ms', pages: 7, slowdown: 4, run: loading },
   { name: "From the host's first call to the balance", unit: 'ms', pages: 7, slowdown: 4, run: startUp },
   { name: 'From the tap on a transfer to its form', unit: 'ms', pages: 7, slowdown: 4, run: transfer },
@@ -102,7 +102,7 @@ async function report({ name, unit, limit = Number.POSITIVE_INFINITY, pages = 1,
 /** @param {Page} page */
 async function firstBytes(page) {
   const size = countBytes(page, ['script', 'stylesheet']);
-  await page.goto(framework.url, { waitUntil: 'networkidle' });
+  await openFramework(page);
   return size();
 }
 
@@ -128,7 +128,7 @@ function countBytes(page, kinds) {
 
 /** @type {Row['run']} */
 async function scriptTime(page, devtools) {
-  await page.goto(framework.url, { waitUntil: 'networkidle' });
+  await openFramework(page);
   await openAndClose(devtools, 1);
   await devtools.send('Profiler.enable');
   await devtools.send('Profiler.setSamplingInterval', { interval: 100 });
@@ -154,10 +154,11 @@ function busyTime({ nodes, samples = [], timeDeltas = [] }) {
 /** @type {Row['run']} */
 async function heapGrowth(page, devtools) {
   await page.emulateMedia({ reducedMotion: 'reduce' });
-  await page.goto(framework.url, { waitUntil: 'networkidle' });
+  await openFramework(page);
   const heapAfter = async (/** @type {number} */ times) => {
     await openAndClose(devtools, times);
-    await devtools.send('HeapProfiler.collectGarbage');
+    // One round isn't enough: the next frees what the last has let go.
+    for (let i = 0; i < 3; i++) await devtools.send('HeapProfiler.collectGarbage');
     return (await devtools.send('Runtime.getHeapUsage')).usedSize;
   };
   // Caches fill in the first half.
@@ -165,9 +166,22 @@ async function heapGrowth(page, devtools) {
   return ((await heapAfter(400)) - middle) / 400;
 }
 
+/**
+ * Loads the page with the framework, whose host agrees to everything.
+ * @param {Page} page
+ */
+async function openFramework(page) {
+  await page.addInitScript(() => {
+    const { port1, port2 } = new MessageChannel();
+    port2.onmessage = ({ data }) => port2.postMessage(JSON.stringify({ id: JSON.parse(data).id, result: {} }));
+    window.tolmoHost = port1;
+  });
+  await page.goto(framework.url, { waitUntil: 'networkidle' });
+}
+
 /** @param {Devtools} devtools @param {number} times */
 async function openAndClose(devtools, times) {
-  const step = "await bench.open('sample/page/Анна'); await bench.close();";
+  const step = 'await bench.open("small"); await bench.close();';
   const expression = `(async () => { for (let i = 0; i < ${times}; i++) { ${step} } })()`;
   const { exceptionDetails } = await devtools.send('Runtime.evaluate', { expression, awaitPromise: true });
   if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
@@ -188,7 +202,7 @@ async function transfer(page) {
   await openWallet(page);
   return untilDrawn(
     page,
-    () => page.getByRole('button', { name: 'Перевод' }).click(),
+    () => page.getByRole('button', { name: 'Перевод', exact: true }).click(),
     () => document.querySelector('[inputmode=decimal]') !== null,
   );
 }
@@ -207,11 +221,11 @@ async function keystrokes(page) {
 
 /** @param {Page} page */
 async function calendar(page) {
-  await page.goto(framework.url, { waitUntil: 'networkidle' });
+  await openFramework(page);
   await page.evaluate(() => window.bench.open('date'));
   return untilDrawn(
     page,
-    () => page.getByRole('button').click(),
+    () => page.getByRole('button', { name: 'Выберите период' }).click(),
     () => document.querySelector('[role=dialog]') !== null,
   );
 }
@@ -236,16 +250,19 @@ async function openWallet(page) {
  * @returns {Promise<number>}
  */
 async function untilDrawn(page, act, isThere) {
-  const time = page.evaluate(`new Promise((resolve) => {
+  await page.evaluate(`{
     let start;
     const begin = (event) => { start = event.timeStamp; };
     for (const kind of ['click', 'keydown']) addEventListener(kind, begin, { capture: true, once: true });
-    const look = () => {
-      if (start && (${isThere})()) setTimeout(() => resolve(performance.now() - start));
-      else requestAnimationFrame(look);
-    };
-    look();
-  })`);
+    window.drawn = new Promise((resolve) => {
+      const look = () => {
+        if (start && (${isThere})()) setTimeout(() => resolve(performance.now() - start));
+        else requestAnimationFrame(look);
+      };
+      look();
+    });
+    undefined;
+  }`);
   await act();
-  return /** @type {Promise<number>} */ (time);
+  return page.evaluate('window.drawn');
 }

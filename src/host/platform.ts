@@ -10,6 +10,8 @@ export type Preference = string | number | boolean | readonly string[];
 export class Platform {
   /** The device's, for example "ru_RU". */
   locale = '';
+  /** The phone's name, for example "Google Pixel 8". */
+  device = '';
   /** Also on the root element, as `--safe-top`, `--safe-bottom` and `--keyboard`. */
   insets: Insets = { top: 0, bottom: 0, keyboard: 0 };
   /** Tells whether the module took the back press. If not, the host closes the screen. */
@@ -24,9 +26,10 @@ export class Platform {
 
   /** Greets the host, which makes no calls before that. Preferences, locale and insets are known afterwards. */
   async open(): Promise<void> {
-    const { preferences, locale, insets } = record(await this.port.call('system', 'hello'));
+    const { preferences, locale, device, insets } = record(await this.port.call('system', 'hello'));
     for (const [key, value] of Object.entries(record(preferences))) this.stored.set(key, value);
     if (typeof locale === 'string') this.locale = locale;
+    if (typeof device === 'string') this.device = device;
     this.setInsets(record(insets));
   }
 

@@ -18,6 +18,8 @@ export const environment = {
   'ovant.cbr_pm.history_view.show_bic.enabled': false,
   'ovant.wallet.history.archive.hide.loading': true,
   'ovant.wallet.show_new_card.web': true,
+  /** Where the customer reads the contract of the account: a page, or a PDF document. */
+  'wallet.account_contract_url': 'https://www.cbr.ru/fintech/dr/',
   'http.debug': true,
   cbr_pm_uri: '/wallet',
   cbr_pm_static_config: false,

@@ -4,22 +4,29 @@ import { HostError } from '~/host/host_port';
 import type { HttpReply } from '~/morvel_core/http/host_http';
 import type { HttpHandler } from '~standin/host/http_channel';
 import { type Authority, createAuthority } from '~standin/sdk/authority';
+import { autoPayments } from './auto_payments';
+import { dictionaries } from './budget';
 import { certificates } from './certificates';
+import { closedWallets } from './closed_wallets';
 import { customers, logout } from './customers';
 import { files, jsonFiles } from './files';
 import { type BankRequest, errorList, file, json, page, Refusal, Reply, refuse, type ServerError } from './http';
 import { notifications } from './notifications';
+import { openings } from './openings';
 import { operations } from './operations';
 import { payments } from './payments';
 import { pdf } from './pdf';
 import { type PetitionType, petitionTypes } from './petition_types';
 import { agreements, jsonDialect, petitionActions, petitions, restDialect } from './petitions';
 import { qrCodes } from './qr_codes';
+import { registrationData } from './registration_data';
 import { type Call, parseJson, type Routes, under } from './route';
 import { seed } from './seed';
 import { checkCustomerHash, checkToken, giveToken, type Session, Sessions } from './sessions';
 import { signing } from './signing';
 import type { BankState, Petition, Script, Sms, Wallet, WalletStatus } from './state';
+import { statements } from './statements';
+import { transferRegistries } from './transfer_registries';
 import { walletServices } from './wallet_services';
 
 /** What becomes of a request. Its parts can be joined: a late reply can also be lost. */
@@ -55,13 +62,19 @@ export const tlsBase = '/wallet_fl';
 const bases = ['/api', '/wallet', '/fl-dc-core', tlsBase];
 const services = [
   agreements,
+  autoPayments,
   certificates,
+  closedWallets,
   customers,
   files,
   notifications,
+  openings,
   operations,
   payments,
   qrCodes,
+  registrationData,
+  statements,
+  transferRegistries,
   walletServices,
 ];
 
@@ -86,6 +99,8 @@ export class Bank {
       documents: new Map(),
       notifications: [],
       archives: [],
+      closedWallets: [],
+      registries: [],
       certificateOrders: [],
       authority: () => {
         this.ownAuthority ??= createAuthority();
@@ -95,7 +110,7 @@ export class Bank {
       codesSent: 0,
       sendSms,
     };
-    const topics: Routes[] = [logout(this.sessions), petitionActions(this.state), jsonFiles(this.state)];
+    const topics: Routes[] = [logout(this.sessions), petitionActions(this.state), jsonFiles(this.state), dictionaries];
     for (const base of bases) for (const service of services) topics.push(under(base, service(this.state)));
     for (const dialect of [jsonDialect, ...bases.map(restDialect)])
       topics.push(petitions(this.state, dialect), signing(this.state, dialect));

@@ -18,6 +18,8 @@ export interface CertificateOrder {
   certificate: Bytes;
   fingerprint: string;
   script: Script;
+  /** For a wallet's certificate: the order of the one that is issued by hand together with it. */
+  tlsOrder?: string | null;
 }
 
 const base64 = v.pipe(v.string(), v.base64(), v.nonEmpty(), v.transform(fromBase64));
@@ -25,7 +27,8 @@ const isSame = (one: Bytes, other: Bytes) => toBase64(one) === toBase64(other);
 
 export const certificates = (bank: BankState): Routes => {
   const addOrder = (asked: Omit<CertificateOrder, 'id' | 'script'>): CertificateOrder => {
-    const order = { ...asked, id: crypto.randomUUID(), script: bank.certificateScripts.shift() ?? {} };
+    const usual = asked.customer.isServedByHand ? { polls: Number.POSITIVE_INFINITY } : {};
+    const order = { ...asked, id: crypto.randomUUID(), script: bank.certificateScripts.shift() ?? usual };
     bank.certificateOrders.push(order);
     return order;
   };
@@ -71,7 +74,9 @@ export const certificates = (bank: BankState): Routes => {
         const certificate = await issue(sent.certRequestB64).catch(() => refuse('I004', 'Неверный запрос'));
         if ((await fingerprint(new x509.X509Certificate(certificate).publicKey)) !== sent.fingerprint)
           refuse('I004', 'Запрос относится к другому ключу');
-        const order = addOrder({ kind, customer, certificate, fingerprint: sent.fingerprint });
+        const { fingerprint: key } = sent;
+        const tlsOrder = 'requestGuid' in sent ? sent.requestGuid : null;
+        const order = addOrder({ kind, customer, certificate, fingerprint: key, tlsOrder });
         if (order.script.refusal) refuse('I004', order.script.refusal);
         if (order.script.polls) return { guid: order.id };
         const result = toBase64(certificate);
@@ -81,8 +86,9 @@ export const certificates = (bank: BankState): Routes => {
     ),
     'POST /issue/getCreatedCertificate': withBody(
       v.strictObject({ guid: v.string(), isTls: v.optional(v.boolean()) }),
-      async ({ guid }, { customer }) => {
-        const order = orderOf(customer, guid, false);
+      async ({ guid, isTls: isTlsAsked }, { customer }) => {
+        const { tlsOrder } = orderOf(customer, guid, false);
+        const order = orderOf(customer, (isTlsAsked && tlsOrder) || guid, false);
         const isTls = order.kind === 'tls';
         if (!isReady(order)) return isTls ? {} : null;
         const result = toBase64(order.certificate);

@@ -5,6 +5,7 @@ import { fromBase64, toBase64 } from '~/host/bytes';
 import { type Bytes, verifyData, verifyDetached } from '~standin/sdk/keys';
 import { refuse } from './http';
 import type { BankState, Customer, Petition } from './state';
+import type { TransferRegistry } from './transfer_registries';
 import type { WalletChange } from './wallet_services';
 
 /** What a document of each kind is about. */
@@ -12,10 +13,18 @@ interface Subjects {
   walletInfo: null;
   history: { startDate: string; endDate: string };
   consents: null;
+  /** The id of the question. */
+  closedWallets: string;
   possibility: Petition;
   model: Petition;
   management: WalletChange;
   managementModel: WalletChange;
+  autoPayments: null;
+  statement: Petition;
+  /** By the id of the auto-payment. */
+  cancellation: string;
+  cancellationModel: string;
+  registry: TransferRegistry;
 }
 type Kind = keyof Subjects;
 

@@ -1,11 +1,13 @@
 // Files that customers send with their documents, and fetch again.
+import { toBase64 } from '~/host/bytes';
 import { file, refuse } from './http';
-import type { Handler, Routes } from './route';
-import type { BankState } from './state';
+import type { Call, Handler, Routes } from './route';
+import type { BankState, StoredFile } from './state';
 
 export const files = (bank: BankState): Routes => ({
   'POST /attachment/upload': upload(bank, 'uuid'),
-  'GET /cbr_pm/order_report/download': download(bank),
+  // The wallet's client wants files as text.
+  'GET /cbr_pm/order_report/download': (call) => ({ fileBytes: toBase64(findFile(bank, call).bytes) }),
 });
 
 export const jsonFiles = (bank: BankState): Routes => ({
@@ -28,10 +30,13 @@ const upload =
 
 const download =
   (bank: BankState): Handler =>
-  ({ customer, query }) => {
-    const id = query.get('fileId');
-    const found = bank.files.find((each) => each.customer === customer && (each.uuid === id || String(each.id) === id));
-    if (!found) return refuse('not_found', 'Файл не найден', { status: 404 });
-    const type = found.name.endsWith('.pdf') ? 'application/pdf' : 'application/octet-stream';
-    return file(found.name, type, found.bytes);
+  (call) => {
+    const { name, bytes } = findFile(bank, call);
+    return file(name, name.endsWith('.pdf') ? 'application/pdf' : 'application/octet-stream', bytes);
   };
+
+function findFile(bank: BankState, { customer, query }: Call): StoredFile {
+  const id = query.get('fileId');
+  const found = bank.files.find((each) => each.customer === customer && (each.uuid === id || String(each.id) === id));
+  return found ?? refuse('not_found', 'Файл не найден', { status: 404 });
+}

@@ -13,10 +13,18 @@ export interface Notification {
   /** HTML */
   message: string;
   unread: boolean;
+  /** The documents that it is about. */
+  actions?: { actionName: string; documentId?: string | number; documentType?: string }[];
 }
 
-export function notify(bank: BankState, customer: Customer, title: string, message: string): void {
-  bank.notifications.push({ id: ++bank.lastId, customer, date: new Date(), title, message, unread: true });
+export function notify(
+  bank: BankState,
+  customer: Customer,
+  title: string,
+  message: string,
+  date: Date = new Date(),
+): void {
+  bank.notifications.push({ id: ++bank.lastId, customer, date, title, message, unread: true });
 }
 
 const day = v.optional(v.pipe(v.string(), v.isoDate()));
@@ -38,11 +46,11 @@ export const notifications = (bank: BankState): Routes => {
           .reverse()
           .slice(offset, offset + limit)
           .map(({ customer: _, date, ...notification }) => ({
+            actions: [],
             ...notification,
             date: dateTimeSecondsToTimeZone.format(date),
             utcTime: date.toISOString(),
             type: 'WALLET',
-            actions: [],
           })),
     ),
     'POST /cbr_pm/notification/unread_count': withoutBody(({ customer }) => ({

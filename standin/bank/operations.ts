@@ -2,12 +2,15 @@
 // that were carried out.
 import * as v from 'valibot';
 import { dateTimeSecondsToTimeZone, localDateFormat } from '~/ravel_app/date_utils/date_format';
+import { budgetOperation } from './budget';
 import { signedDocument, takeDocument } from './documents';
 import { refuse } from './http';
 import { notify } from './notifications';
 import { typeOf } from './petitions';
+import { merchantOperation } from './qr_codes';
 import { type Routes, withBody } from './route';
 import type { BankState, Petition, Wallet } from './state';
+import { registryOperation } from './transfer_registries';
 import { walletOf } from './wallets';
 
 export const operations = (bank: BankState): Routes => ({
@@ -81,13 +84,17 @@ function operationsOf(bank: BankState, wallet: Wallet, startDate: string, endDat
         operationType,
         operationId: fields.get('operationId'),
         purpose: fields.get('purpose'),
-        ...(operationType !== 'BUY' && counterparty(bank, petition, isIncoming)),
+        ...counterparty(bank, petition, isIncoming),
       },
     ];
   });
 }
 
-function counterparty(bank: BankState, { customer, fields }: Petition, isIncoming: boolean) {
+function counterparty(bank: BankState, { type, customer, fields }: Petition, isIncoming: boolean) {
+  const itsBank = { counterpartyBankName: 'Банк', counterpartyBankBic: '044525000', intermediaryName: 'Банк' };
+  const ownAccount = type === 'wallet_replenishment' ? 'accountNumber' : type === 'wallet_sell' && 'payeeAccount';
+  if (ownAccount) return { ...itsBank, counterpartyAccount: fields.get(ownAccount) };
+  if (type === 'wallet_x2g_transfer') return budgetOperation(fields);
   const other = bank.wallets.find((wallet) =>
     isIncoming ? wallet.customer === customer : wallet.customer.walletId === fields.get('payeeWalletId'),
   );
@@ -98,6 +105,8 @@ function counterparty(bank: BankState, { customer, fields }: Petition, isIncomin
     counterpartyInn: other?.customer.requisites?.inn,
     counterpartyKpp: other?.customer.requisites?.kpp,
     counterpartyOgrn: other?.customer.requisites?.ogrn,
-    counterpartyBankName: 'Банк',
+    ...itsBank,
+    ...(type === 'wallet_c2b_transfer' && merchantOperation(fields)),
+    ...(type === 'wallet_register_transfer' && registryOperation(fields)),
   };
 }

@@ -67,10 +67,11 @@ export const payments = (bank: BankState): Routes => {
       v.strictObject({ ...named, ...signedDocument }),
       async ({ petitionId, itemCode, ...sent }, { customer }) => {
         const petition = unsigned(customer, { petitionId, itemCode });
-        if ((await takeDocument(bank, customer, 'model', sent)) !== petition)
+        const isSignedOnce = typeOf(bank, itemCode).platform === 'signedOnce';
+        if ((await takeDocument(bank, customer, isSignedOnce ? 'possibility' : 'model', sent)) !== petition)
           refuse('PETITION_NOT_FOUND', 'Документ платформы относится к другой операции');
         prepare(petition);
-        petition.approval = { fraud: null, isSigned: true };
+        petition.approval = { fraud: isSignedOnce ? 'GOOD' : null, isSigned: true };
         return petition.id;
       },
     ),

@@ -1,16 +1,27 @@
 // The documents that the bank stand-in takes, as data: what they must hold and what a signature brings about. A further
 // kind of payment is one more entry.
 import * as v from 'valibot';
+import { periodicPetition, scheduledPetition } from './auto_payments';
+import { budgetPetition } from './budget';
 import { check, refuse } from './http';
-import { type BankState, type Customer, transfer, type Wallet } from './state';
+import { merchantPetition } from './qr_codes';
+import { registrationPetition } from './registration_data';
+import { type Account, type BankState, type Customer, type Petition, toKopecks, transfer, type Wallet } from './state';
+import { statementPetitions } from './statements';
+import { registryPetitions } from './transfer_registries';
 import { checkActive, ownWallet, walletIdentity } from './wallets';
 
 export interface PetitionType {
   name: string;
+  /** The bank lists such documents together. Each is the order of a file, which is made as soon as it is signed. */
+  category?: string;
   /** Signed with a tap, without a code. */
   withoutCode?: boolean;
-  /** The digital-ruble platform has to let it pass first, mostly with the digest of its record signed as well. */
-  platform?: 'withDigest' | 'withoutDigest';
+  /**
+   * The digital-ruble platform has to let it pass first, mostly with the digest of its record signed as well. What is no
+   * payment is signed once, and not checked for fraud.
+   */
+  platform?: 'withDigest' | 'withoutDigest' | 'signedOnce';
   /** The name under which the wallet's history has it. */
   operationType?: string;
   /**
@@ -46,11 +57,21 @@ export const petitionTypes: Record<string, PetitionType> = {
     prepare({ customer, fields }, bank) {
       const sent = read({ ...payment, accountNumber: v.string(), payeeWalletId: v.string() }, fields);
       const wallet = ownWallet(bank, customer, { ...sent, walletId: sent.payeeWalletId });
-      checkActive(wallet);
-      const account = bank.accounts.get(sent.accountNumber);
-      if (account?.customer !== customer || account === wallet)
-        refuse('account_nullable', 'Выберите счет списания', { field: 'accountNumber' });
-      return transfer(account, wallet, sent.amount);
+      // Money may come to a wallet that has some of it arrested.
+      checkActive({ ...wallet, restrictions: [] });
+      return transfer(ownAccount(bank, customer, 'accountNumber', sent.accountNumber), wallet, sent.amount);
+    },
+  },
+
+  wallet_sell: {
+    name: 'Вывод средств со счета цифрового рубля',
+    platform: 'withDigest',
+    operationType: 'SELL',
+    prepare({ customer, fields }, bank) {
+      const { walletId, payerAccountNumber } = transferBetweenWallets;
+      const sent = read({ ...payment, walletId, payerAccountNumber, payeeAccount: v.string() }, fields);
+      const wallet = payingWallet(bank, customer, sent);
+      return transfer(wallet, ownAccount(bank, customer, 'payeeAccount', sent.payeeAccount), sent.amount);
     },
   },
 
@@ -94,10 +115,69 @@ export const petitionTypes: Record<string, PetitionType> = {
       return pay(bank, customer, fields, sent, payee, 'L006');
     },
   },
+
+  wallet_c2b_transfer: merchantPetition,
+  wallet_x2g_transfer: budgetPetition,
+  wallet_change_registration_data: registrationPetition,
+  wallet_set_scheduled: scheduledPetition,
+  wallet_set_periodic: periodicPetition,
+  ...statementPetitions,
+  ...registryPetitions,
+
+  wallet_b2c_refund_transfer: {
+    name: 'Возврат платежа',
+    platform: 'withDigest',
+    operationType: 'B2C',
+    prepare({ customer, fields }, bank) {
+      const sent = read(
+        {
+          ...transferBetweenWallets,
+          payeeWalletId: v.string(),
+          merchantName: optionalText,
+          c2bOperationId: v.string(),
+          c2bDateTime: v.string(),
+        },
+        fields,
+      );
+      const signed = (type: string, idField: string) =>
+        bank.petitions.filter(
+          (each) => each.type === type && each.signedAt && each.fields.get(idField) === sent.c2bOperationId,
+        );
+      const [paid] = signed('wallet_c2b_transfer', 'operationId');
+      const payee = bank.wallets.find((wallet) => wallet.customer.walletId === sent.payeeWalletId);
+      if (!paid || paid.customer !== payee?.customer || paid.fields.get('payeeWalletId') !== customer.walletId)
+        refuse('D043', 'Неверно указан идентификатор операции покупки');
+      const returned = signed('wallet_b2c_refund_transfer', 'c2bOperationId');
+      const left = returned.reduce((rest, each) => rest - kopecksOf(each), kopecksOf(paid));
+      if (toKopecks(sent.amount) > left) refuse('D041', 'Сумма возврата больше суммы платежа', { field: 'amount' });
+      return pay(bank, customer, fields, sent, payee, 'L006');
+    },
+  },
 };
+
+const kopecksOf = ({ fields }: Petition) => toKopecks(Number(fields.get('amount')));
+
+/** One of the customer's accounts with the bank itself. */
+function ownAccount(bank: BankState, customer: Customer, field: string, number: string): Account {
+  const account = bank.accounts.get(number);
+  const isWallet = bank.wallets.some((wallet) => wallet === account);
+  if (account?.customer === customer && !isWallet) return account;
+  return refuse('account_nullable', 'Выберите счет', { field });
+}
 
 const read = <T extends v.ObjectEntries>(entries: T, fields: Map<string, unknown>) =>
   check(v.object(entries), Object.fromEntries(fields));
+
+function payingWallet(
+  bank: BankState,
+  customer: Customer,
+  sent: { fingerprint: string; participantId: string; walletId: string; payerAccountNumber: string },
+): Wallet {
+  const payer = ownWallet(bank, customer, sent);
+  if (sent.payerAccountNumber !== payer.number) refuse('L018', 'Счет цифрового рубля не принадлежит клиенту');
+  checkActive(payer);
+  return payer;
+}
 
 function pay(
   bank: BankState,
@@ -107,9 +187,7 @@ function pay(
   payee: Wallet | undefined,
   unknownPayee: string,
 ): () => void {
-  const payer = ownWallet(bank, customer, sent);
-  if (sent.payerAccountNumber !== payer.number) refuse('L018', 'Счет цифрового рубля не принадлежит клиенту');
-  checkActive(payer);
+  const payer = payingWallet(bank, customer, sent);
   if (!payee) refuse(unknownPayee, 'По указанному реквизиту невозможно определить Получателя цифрового рубля');
   if (payee === payer) refuse('D009', 'Счет получателя не может совпадать со счетом плательщика', { field: 'payee' });
   if (payee.status !== 'ACTV') refuse('D033', 'Невозможно совершить перевод на указанный счет цифрового рубля');

@@ -3,6 +3,7 @@
 import * as v from 'valibot';
 import { withdrawDocuments } from './documents';
 import { file, refuse } from './http';
+import { openWallet } from './openings';
 import { pdf } from './pdf';
 import { type Routes, withBody, withoutBody } from './route';
 import type { BankState, Customer, Petition, PetitionState } from './state';
@@ -84,11 +85,12 @@ export const petitions = (bank: BankState, dialect: Dialect): Routes => ({
       return bank.petitions
         .filter((petition) => {
           const created = localTime(petition.created).slice(0, 10);
+          const codes = [petition.type, bank.petitionTypes.get(petition.type)?.category ?? ''];
           const words = [petition.id, ...petition.fields.values()].join(' ').toLowerCase();
           return (
             petition.customer === customer &&
-            (!category?.length || category.includes(petition.type)) &&
-            (!type || petition.type === type) &&
+            (!category?.length || codes.some((code) => category.includes(code))) &&
+            (!type || codes.includes(type)) &&
             created >= startDate &&
             created <= endDate &&
             words.includes(searchQuery.toLowerCase())
@@ -106,7 +108,7 @@ export const petitions = (bank: BankState, dialect: Dialect): Routes => ({
           name: bank.petitionTypes.get(petition.type)?.name,
           categoryCode: petition.type,
           viewed: true,
-          fieldValues: Object.fromEntries(petition.fields),
+          fieldValues: { ...Object.fromEntries(petition.fields), dateCreated: localTime(petition.created) },
         }));
     },
   ),
@@ -153,11 +155,17 @@ export const petitions = (bank: BankState, dialect: Dialect): Routes => ({
 
 /** The agreement with which a wallet is opened has its own way in. */
 export const agreements = (bank: BankState): Routes => ({
-  'POST /issue/submit': withoutBody(
-    ({ customer }) => addPetition(bank, customer, 'wallet_agreement', new Map(), []).id,
-  ),
+  'POST /issue/submit': withoutBody(({ customer }) => {
+    openWallet(bank, customer);
+    return addPetition(bank, customer, 'wallet_agreement', new Map(), []).id;
+  }),
   'POST /issue/info': withBody(v.strictObject({ petitionId: optionalText }), ({ petitionId }, { customer }) =>
-    infoOf(bank, customer, restDialect(''), { itemCode: 'wallet_agreement', petitionId, linkedId: null }),
+    infoOf(bank, customer, restDialect(''), {
+      itemCode: 'wallet_agreement',
+      // There is none before the customer has agreed.
+      petitionId: petitionId === 'null' ? null : petitionId,
+      linkedId: null,
+    }),
   ),
 });
 
@@ -168,7 +176,8 @@ function infoOf(
   { itemCode, petitionId, linkedId }: { itemCode: string; petitionId: string | null; linkedId: string | null },
 ) {
   const typeName = typeOf(bank, itemCode).name;
-  const known = petitionId ?? linkedId;
+  // An auto-payment's document comes as "wallet_set_periodic_17".
+  const known = petitionId ?? linkedId?.replace(`${itemCode}_`, '') ?? null;
   if (known === null) return { typeName };
   const petition = findPetition(bank, customer, known, itemCode);
   const fields = writeFields([...petition.fields, ['type', itemCode]]);
@@ -182,6 +191,22 @@ function addPetition(bank: BankState, customer: Customer, type: string, ...conte
   const petition = { id, type, customer, created: new Date(), signedAt: null, ...draftOf(...content) };
   bank.petitions.push(petition);
   return petition;
+}
+
+/** What was carried out in the past, or by other means than this document; gives the operation's id. */
+export function addSigned(
+  bank: BankState,
+  customer: Customer,
+  type: string,
+  fields: Record<string, unknown>,
+  at = new Date(),
+): string {
+  const petition = addPetition(bank, customer, type, new Map(Object.entries(fields)), []);
+  const operationId = `OP${petition.id}`;
+  petition.fields.set('operationId', operationId);
+  const approval = { fraud: 'GOOD', isSigned: true };
+  Object.assign(petition, { state: 'SIGNED', created: at, signedAt: at, approval });
+  return operationId;
 }
 
 /** Whatever was signed, and whatever code was sent, it was for the document as it stood then. */
@@ -251,9 +276,10 @@ function stopSigning(petition: Petition, state: PetitionState): void {
 
 function details(bank: BankState, petition: Petition) {
   const { customer, state, stateInfo, signedAt } = petition;
+  const isFileReady = state === 'SIGNED' && typeOf(bank, petition.type).category !== undefined;
   const unsigned = state === 'NEW' || state === 'REJECTED';
   return {
-    state,
+    state: isFileReady ? 'PROCESSED' : state,
     stateInfo,
     signatures: signedAt
       ? [

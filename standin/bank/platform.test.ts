@@ -95,7 +95,7 @@ test.each<[what: string, answer: string, run: (wallet: Wallet) => Promise<Answer
     '400 D033',
     async ({ bank, pay }) => {
       const { possibility } = await pay();
-      bank.blockWallet('4070100000000004004', 'CLSD');
+      bank.blockWallet('1.04.00400.400.400.4f0c1c5e-6f0b-4d0a-9a51-0d6f5a3c7e44', 'CLSD');
       return possibility();
     },
   ],

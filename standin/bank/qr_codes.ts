@@ -1,7 +1,14 @@
-// Merchants' QR codes that the bank stand-in can read.
+// Merchants' QR codes that the bank stand-in can read, and the payments by them.
 import * as v from 'valibot';
-import { refuse } from './http';
+import { check, refuse } from './http';
+import type { PetitionType } from './petition_types';
 import { type Routes, withBody } from './route';
+import { transfer } from './state';
+import { checkActive, ownWallet, walletIdentity } from './wallets';
+
+const paidTo = (receiverAccount: string) => [
+  { paymentServiceId: 'PS0000000002', version: '01', additionalData: { receiverAccount } },
+];
 
 const merchant = {
   qrcType: '02',
@@ -16,24 +23,70 @@ const merchant = {
   hasOperation: false,
   message: false,
   redirectUrl: 'https://shop.example/paid',
-  paymentMethodData: [
-    { paymentServiceId: 'PS0000000002', version: '01', additionalData: { receiverAccount: '40901810000000003003' } },
-  ],
+  paymentMethodData: paidTo('40901810000000003003'),
 };
 
-const codes = new Map(
-  [
-    { ...merchant, qrcId: 'AD10000000000001', amount: 350.5, paymentPurpose: 'Букет' },
-    // The customer enters how much.
-    { ...merchant, qrcId: 'AS10000000000002' },
-    // Can't be paid from a wallet.
-    { ...merchant, qrcId: 'AD10000000000003', amount: 100, paymentMethodData: [] },
-  ].map((code) => [`https://qr.example/${code.qrcId}`, code]),
-);
+type Code = typeof merchant & { qrcId: string; amount?: number; paymentPurpose?: string };
+const codes: readonly Code[] = [
+  { ...merchant, qrcId: 'AD10000000000001', amount: 350.5, paymentPurpose: 'Букет' },
+  // The customer enters how much.
+  { ...merchant, qrcId: 'AS10000000000002' },
+  // This merchant can log in here, and return the money.
+  {
+    ...merchant,
+    qrcId: 'AS10000000000004',
+    payeeName: 'Ромашка',
+    legalName: 'ООО "Ромашка"',
+    paymentMethodData: paidTo('40901810000000002002'),
+  },
+  // Can't be paid from a wallet.
+  { ...merchant, qrcId: 'AD10000000000003', amount: 100, paymentMethodData: [] },
+];
 
 export const qrCodes = (): Routes => ({
   'POST /sbp/get_qr_data': withBody(
     v.strictObject({ qrcText: v.string() }),
-    ({ qrcText }) => codes.get(qrcText) ?? refuse('qr_not_found', 'QR-код не найден'),
+    ({ qrcText }) =>
+      codes.find(({ qrcId }) => qrcText === `https://qr.example/${qrcId}`) ??
+      refuse('qr_not_found', 'QR-код не найден'),
   ),
+});
+
+const optionalText = v.nullish(v.string());
+const merchantPayment = v.object({
+  ...walletIdentity,
+  payeeWallet: v.string(),
+  qrcId: v.string(),
+  amount: v.number(),
+  feeAmount: v.literal(0),
+  purpose: optionalText,
+  payeeName: optionalText,
+});
+
+export const merchantPetition: PetitionType = {
+  name: 'Оплата по QR-коду',
+  platform: 'withDigest',
+  operationType: 'C2B',
+  prepare({ customer, fields }, bank) {
+    const sent = check(merchantPayment, Object.fromEntries(fields));
+    const payer = ownWallet(bank, customer, sent);
+    checkActive(payer);
+    const code = codes.find(({ qrcId }) => qrcId === sent.qrcId);
+    const payee = bank.wallets.find(({ number }) => number === sent.payeeWallet);
+    if (!payee || code?.paymentMethodData[0]?.additionalData.receiverAccount !== payee.number)
+      refuse('L006', 'Получатель не найден');
+    if (code.amount && code.amount !== sent.amount) refuse('invalid', 'Неверная сумма', { field: 'amount' });
+    fields.set('payeeWalletId', payee.customer.walletId).set('payeeAccountNumber', payee.number);
+    fields.set('payeeBankName', 'Банк').set('mcc', code.mcc).set('payeeMerchantId', code.merchantId);
+    return transfer(payer, payee, sent.amount);
+  },
+};
+
+/** What the history has of such a payment besides. */
+export const merchantOperation = (fields: Map<string, unknown>) => ({
+  merchantName: fields.get('payeeName'),
+  merchantId: fields.get('payeeMerchantId'),
+  mccCode: fields.get('mcc'),
+  qrType: '2',
+  paymentLinkId: fields.get('qrcId'),
 });

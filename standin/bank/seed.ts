@@ -1,9 +1,14 @@
 // The bank stand-in's customers: the two whose keys the SDK stand-in can hold, and a person and a company to pay.
 import { company, person } from '~standin/sdk/seed';
-import type { Account, Customer, Wallet } from './state';
+import { seedAutoPayments } from './auto_payments';
+import type { Account, BankState, Customer } from './state';
+import { newWallet } from './wallets';
 
 export const personId = 1001;
 export const companyId = 2002;
+export const treasuryId = 5005;
+/** Has no wallet yet. */
+export const newcomerId = 6006;
 
 const requisites = { bankName: 'Банк', bic: '044525000', corrAccount: '30101810000000000000', inn: '', kpp: '' };
 
@@ -25,7 +30,7 @@ const account = (customerId: number, id: number, number: string, ownerName: stri
 });
 
 /** Made anew for each bank, since a test may change them. */
-export function seed(): { customers: Customer[]; accounts: Map<string, Account>; wallets: Wallet[] } {
+export function seed(): Pick<BankState, 'customers' | 'accounts' | 'wallets' | 'autoPayments'> {
   const ivanov: Customer = {
     id: personId,
     name: person.name,
@@ -105,32 +110,44 @@ export function seed(): { customers: Customer[]; accounts: Map<string, Account>;
     id: 4004,
     name: 'Петрова Анна Сергеевна',
     participantId: 'g.ru.cbrdc.prt.ind.4004',
-    walletId: '4070100000000004004',
+    // As the platform writes them. The others are short, to be read at a glance.
+    walletId: '1.04.00400.400.400.4f0c1c5e-6f0b-4d0a-9a51-0d6f5a3c7e44',
     phone: '+79004004004',
     products: [],
+  };
+  const treasury: Customer = {
+    id: treasuryId,
+    name: 'Федеральное казначейство',
+    participantId: 'g.ru.cbrdc.prt.org.5005',
+    walletId: '4070100000000005005',
+    phone: '+79005005005',
+    requisites: { ogrn: '1057700000050', inn: '7700000050', kpp: '770001001' },
+    products: [],
+  };
+  const sidorova: Customer = {
+    id: newcomerId,
+    name: 'Сидорова Мария Петровна',
+    participantId: 'g.ru.cbrdc.prt.ind.6006',
+    walletId: '4070100000000006006',
+    phone: '+79006006006',
+    products: [account(newcomerId, 21, '40817810000006006006', 'Сидорова М. П.', { defaultAccount: true })],
   };
   const accounts: Account[] = [
     { number: '40817810000001234567', customer: ivanov, kopecks: 1_500_50 },
     { number: '40702810000002000001', customer: romashka, kopecks: 250_000_00 },
+    { number: '40817810000006006006', customer: sidorova, kopecks: 30_000_00 },
   ];
-  const wallet = (number: string, customer: Customer, kopecks: number): Wallet => ({
-    number,
-    customer,
-    kopecks,
-    status: 'ACTV',
-    certificate: null,
-    restrictions: [],
-    consents: [],
-  });
   const wallets = [
-    wallet('40901810000000001001', ivanov, 1_000_00),
-    wallet('40901810000000002002', romashka, 50_000_00),
-    wallet('40901810000000003003', vasilek, 0),
-    wallet('40901810000000004004', petrova, 0),
+    newWallet('40901810000000001001', ivanov, 1_000_00),
+    newWallet('40901810000000002002', romashka, 50_000_00),
+    newWallet('40901810000000003003', vasilek, 0),
+    newWallet('40901810000000004004', petrova, 0),
+    newWallet('40901810000000005005', treasury, 0),
   ];
   return {
-    customers: [ivanov, romashka, vasilek, petrova],
+    customers: [ivanov, romashka, vasilek, petrova, treasury, sidorova],
     accounts: new Map([...accounts, ...wallets].map((account) => [account.number, account])),
     wallets,
+    autoPayments: seedAutoPayments(ivanov, petrova),
   };
 }

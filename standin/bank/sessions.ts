@@ -9,6 +9,8 @@ export interface Session {
   token: string;
   /** Whether the client has shown that it got the token; from then on it must send it along. */
   isTokenKnown: boolean;
+  /** The customer has logged in at the state services. */
+  isIdentified?: boolean;
 }
 
 export class Sessions {

@@ -111,5 +111,7 @@ function carryOut(bank: BankState, petition: Petition, { script }: Signing): voi
   petition.fields.set('operationId', crypto.randomUUID());
   Object.assign(petition, { state: 'SIGNED', stateInfo: null, signedAt: new Date() });
   const { platform, name } = typeOf(bank, petition.type);
-  if (platform) notify(bank, petition.customer, name, `Операция на сумму ${petition.fields.get('amount')} ₽ выполнена`);
+  const amount = petition.fields.get('amount');
+  if (platform)
+    notify(bank, petition.customer, name, amount ? `Операция на сумму ${amount} ₽ выполнена` : 'Операция выполнена');
 }

@@ -2,11 +2,14 @@
 import type { Authority } from '~standin/sdk/authority';
 import type { Bytes } from '~standin/sdk/keys';
 import type { KeyOwner } from '~standin/sdk/seed';
+import type { AutoPayment } from './auto_payments';
 import type { CertificateOrder } from './certificates';
+import type { ClosedWallet } from './closed_wallets';
 import type { PlatformDocument } from './documents';
 import { refuse } from './http';
 import type { Notification } from './notifications';
 import type { PetitionType } from './petition_types';
+import type { TransferRegistry } from './transfer_registries';
 
 /** The ids on the digital-ruble platform are those of the customer's keys in the SDK stand-in. */
 export interface Customer extends Pick<KeyOwner, 'name' | 'participantId' | 'walletId'> {
@@ -14,6 +17,8 @@ export interface Customer extends Pick<KeyOwner, 'name' | 'participantId' | 'wal
   phone: string;
   /** Only a company has them. */
   requisites?: { ogrn: string; inn: string; kpp: string };
+  /** Certificates for such a customer aren't issued before their order's script is taken away. */
+  isServedByHand?: boolean;
   /** As the bank lists them; an account's balance is that of the account with its number. */
   products: { category: string; number?: string; [key: string]: unknown }[];
 }
@@ -101,8 +106,12 @@ export interface BankState {
   /** By number, the wallets among them. */
   accounts: Map<string, Account>;
   wallets: Wallet[];
+  /** Those that customers had before. */
+  closedWallets: ClosedWallet[];
   petitionTypes: Map<string, PetitionType>;
   petitions: Petition[];
+  autoPayments: AutoPayment[];
+  registries: TransferRegistry[];
   files: StoredFile[];
   /** For the next documents that get their right code, one each. */
   signingScripts: Script[];

@@ -37,7 +37,10 @@ export const walletServices = (bank: BankState): Routes => ({
     (sent, { customer }) => {
       if (ownWallet(bank, customer, sent).status === 'CLSD') refuse('WALLET_CLOSED', 'Счет цифрового рубля закрыт');
       if (!('startDate' in sent)) return issueDocument(bank, customer, 'walletInfo', null);
-      const { startDate, endDate } = sent;
+      const { startDate, endDate, closedWalletIds } = sent;
+      const own = bank.closedWallets.filter((closed) => closed.customer === customer);
+      if (closedWalletIds?.some((id) => !own.some(({ walletId }) => walletId === id)))
+        refuse('L018', 'Счет цифрового рубля не принадлежит клиенту');
       return issueDocument(bank, customer, 'history', { startDate, endDate }, { details: { startDate, endDate } });
     },
   ),

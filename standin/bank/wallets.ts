@@ -7,6 +7,16 @@ import type { BankState, Customer, Wallet } from './state';
 /** By these the wallet names itself. */
 export const walletIdentity = { fingerprint: v.string(), walletId: v.string(), participantId: v.string() };
 
+export const newWallet = (number: string, customer: Customer, kopecks = 0): Wallet => ({
+  number,
+  customer,
+  kopecks,
+  status: 'ACTV',
+  certificate: null,
+  restrictions: [],
+  consents: [],
+});
+
 export const walletOf = (bank: BankState, customer: Customer): Wallet =>
   bank.wallets.find((wallet) => wallet.customer === customer) ?? refuse('L018', 'У клиента нет счета цифрового рубля');
 

@@ -11,7 +11,7 @@ import { type Login, login, type Owner, startHost } from './host';
 type Account = { name: string; number: string; balance: number };
 type Sms = { text: string };
 
-const owners: Record<Owner, string> = { person: 'Иван Иванов', company: 'ООО «Ромашка»' };
+const owners: Record<Owner, string> = { person: 'Иван Иванов', company: 'ООО «Ромашка»', newcomer: 'Мария Сидорова' };
 const rubles = new Intl.NumberFormat('ru-RU', { style: 'currency', currency: 'RUB' });
 
 class BankApp extends State {
@@ -24,6 +24,8 @@ class BankApp extends State {
   /** The module's screen is in front. */
   private showsModule = false;
   private sms: Sms | undefined;
+  /** Leaves the portal of the state services, while that is in front. */
+  private leavePortal: ((isLoggedIn: boolean) => void) | undefined;
   private log: string[] = [];
   private readonly frame = createRef<HTMLIFrameElement>();
 
@@ -41,7 +43,7 @@ class BankApp extends State {
 
   override componentDidMount(): void {
     const frame = this.frame.current as HTMLIFrameElement;
-    onModuleStart(frame, (wire) => this.connect(startHost(wire, this.owner, this.theme)));
+    onModuleStart(frame, (wire) => this.connect(startHost(wire, this.owner, this.theme, () => this.openPortal())));
     this.enter(this.owner);
   }
 
@@ -64,6 +66,17 @@ class BankApp extends State {
         <div class={css.phone}>
           {this.home()}
           <iframe ref={this.frame} class={css.module} hidden={!this.showsModule} title="Модуль" />
+          {this.leavePortal && (
+            <div class={css.portal}>
+              <h1>Портал госуслуг</h1>
+              <button type="button" onClick={() => this.leavePortal?.(true)}>
+                Войти
+              </button>
+              <button type="button" onClick={() => this.leavePortal?.(false)}>
+                Отмена
+              </button>
+            </div>
+          )}
           {this.sms && (
             <div class={css.sms} role="status">
               <b>SMS от банка</b> {this.sms.text}
@@ -92,14 +105,34 @@ class BankApp extends State {
             <b>{rubles.format(balance)}</b>
           </div>
         ))}
+        {this.payments()}
+      </div>
+    );
+  }
+
+  private payments(): ComponentChildren {
+    if (!this.wallet.id) return null;
+    return (
+      <>
         <h2>Платежи</h2>
-        {entries.payments[this.owner].map(({ title, ...entry }) => (
+        {entries.payments[this.owner === 'company' ? 'company' : 'person'].map(({ title, ...entry }) => (
           <button key={title} class={css.account} type="button" onClick={() => this.open(entry)}>
             {title}
           </button>
         ))}
-      </div>
+      </>
     );
+  }
+
+  private openPortal(): Promise<boolean> {
+    return new Promise((resolve) => {
+      this.leavePortal = (isLoggedIn) => {
+        this.leavePortal = undefined;
+        this.redraw();
+        resolve(isLoggedIn);
+      };
+      this.redraw();
+    });
   }
 
   /** The module's page starts anew for each customer, as after a new login. */
@@ -128,10 +161,13 @@ class BankApp extends State {
     host.onCall = ({ channel, method, args }) => {
       this.note(`${channel} ${method}`);
       if (method === 'closeScreen') this.showModule(false);
+      if (channel === 'login_browser' && method === 'close') this.leavePortal?.(false);
       if (method === 'walletInfo') {
         this.wallet = record(args.wallet);
         this.redraw();
       }
+      if (method === 'scanQr') this.open(entries.scannedCode);
+      if (method === 'errorToast') this.note(String(args.text));
       if (method === 'needPassword') this.open({ route: 'cbr_pm/request_password' });
     };
     await this.tell('changeEndpoint', { baseUrl: this.session?.endpoint });
@@ -144,6 +180,7 @@ class BankApp extends State {
   }
 
   private async back(): Promise<void> {
+    if (this.leavePortal) return this.leavePortal(false);
     if (!this.showsModule) return;
     const { handled } = record(await this.host?.call('system', 'back'));
     if (!handled) this.showModule(false);

@@ -6,14 +6,15 @@ import { serveContacts } from '../host/contacts_channel';
 import { serveFileOpener } from '../host/files_channel';
 import { relayHttp } from '../host/http_channel';
 import { serveFiles } from '../host/http_files';
-import { serveLogin } from '../host/login_channel';
+import { openPortal, serveLogin } from '../host/login_channel';
 import { MemoryHost } from '../host/memory_host';
 import { serveSms } from '../host/sms_channel';
 import { serveSecureStorage } from '../host/storage_channel';
 
 type Preferences = [key: string, value: unknown][];
 export type Login = { sessionId: string; endpoint: string };
-export type Owner = 'person' | 'company';
+/** The newcomer has no wallet yet. */
+export type Owner = 'person' | 'company' | 'newcomer';
 
 /** Signs the customer in at the bank, as the app's own login does. */
 export async function login(owner: Owner): Promise<Login> {
@@ -24,20 +25,29 @@ export async function login(owner: Owner): Promise<Login> {
   return session;
 }
 
-/** What each customer's phone keeps for the module, until this page is loaded anew. They have opened a wallet before. */
+/** What each customer's phone keeps for the module, until this page is loaded anew. */
 const phones = new Map<Owner, { preferences: Map<string, unknown>; secrets: Map<string, string | null> }>();
 
-export function startHost(wire: HostWire, owner: Owner, theme: string): MemoryHost {
+/** `logIn` shows the state services' portal, and tells whether the customer has logged in there. */
+export function startHost(wire: HostWire, owner: Owner, theme: string, logIn: () => Promise<boolean>): MemoryHost {
   const phone = phones.get(owner) ?? { preferences: new Map(), secrets: new Map() };
   phone.preferences.set('currentTheme', theme);
   const host = new MemoryHost(wire, { preferences: phone.preferences });
+  phone.preferences = host.preferences;
   relayHttp(host, '/host/http');
   serveSecureStorage(host, phone.secrets);
   const files = new Map<string, Uint8Array>();
   serveFiles(host, files);
   serveFileOpener(host, (path) => openFile(path, files.get(path)));
   host.on('trusted_certificates', () => []);
-  serveLogin(host);
+  serveLogin(host, async (url) => {
+    const isPortal = url.searchParams.has('redirect_uri');
+    return isPortal && !(await logIn()) ? null : openPortal(url);
+  });
+  host.on('links', (_method, { url }) => {
+    window.open(String(url), '_blank', 'noopener');
+    return true;
+  });
   serveContacts(host, () => ({ name: 'Анна Петрова', phone: '8 (900) 400-40-04' }));
   host.on('cbrpm', async (method, args) =>
     (await fetch('/host/cbrpm', { method: 'POST', body: JSON.stringify({ method, args }) })).json(),

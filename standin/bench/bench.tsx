@@ -1,14 +1,12 @@
-// The page on which `npm run bench` measures the framework: the shell without the wallet, with a host in memory.
+// The page on which `npm run bench` measures the framework: the shell without the wallet. The bench is its host.
 import { render } from 'preact';
-import { HostPort } from '~/host/host_port';
+import { HostPort, type HostWire } from '~/host/host_port';
 import { Platform } from '~/host/platform';
 import { appModules } from '~/ravel_app/app/app_module';
 import { Injector } from '~/ravel_app/injector/injector';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { TolmoApp } from '~/vesk_fl/tolmo_app';
 import '~/tolmo/main.css';
-import { memoryHost } from '../host/memory_host';
-import { addSampleModule } from '../sample/sample_module';
 
 declare global {
   interface Window {
@@ -16,18 +14,24 @@ declare global {
   }
 }
 
+const page = (name: 'SmallPage' | 'DatePage') => async () => {
+  const Page = (await import('./pages'))[name];
+  return () => <Page />;
+};
+
 // No `await` outside a function: it would split the built script.
 async function start(): Promise<void> {
-  const { tolmoHost } = memoryHost();
-  const port = new HostPort(tolmoHost);
+  const port = new HostPort(window.tolmoHost as HostWire);
   const platform = new Platform(port);
   await platform.open();
-  addSampleModule();
   appModules.push({
     moduleProviders: [],
     moduleEnvironment: Promise.resolve({}),
     moduleLocalized: {},
-    moduleRouters: [{ path: 'date', loader: async () => (await import('./date_page')).DatePage }],
+    moduleRouters: [
+      { path: 'small', layout: 'simpleLayout', loader: page('SmallPage') },
+      { path: 'date', layout: 'simpleLayout', loader: page('DatePage') },
+    ],
   });
   render(<TolmoApp port={port} platform={platform} />, document.body);
 }
@@ -35,6 +39,8 @@ start();
 
 window.bench = {
   async open(name) {
+    // The services are made after the page has loaded.
+    while (!Injector.find(NavigatorKey)) await new Promise(requestAnimationFrame);
     const navigator = Injector.get(NavigatorKey).currentState;
     const route = await navigator.routeFor(name);
     navigator.push(route);

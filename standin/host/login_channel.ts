@@ -6,7 +6,7 @@ import type { MemoryHost } from './memory_host';
 export type Portal = (url: URL) => string | null | Promise<string | null>;
 
 /** A bank that sends everybody to the portal, and a portal that lets everybody in. */
-const openPortal: Portal = ({ searchParams }) => {
+export const openPortal: Portal = ({ searchParams }) => {
   const back = searchParams.get('redirect_uri');
   if (back) return `${back}?code=portal-code&state=portal-state`;
   return 'https://portal.example/login?redirect_uri=https://bank.example/esia/return';

@@ -31,7 +31,7 @@ export class MemoryHost {
         case 'hello':
           // In a step of its own, so that the answer leaves before the calls that waited for it.
           queueMicrotask(this.greet);
-          return { preferences: Object.fromEntries(this.preferences), locale, insets };
+          return { preferences: Object.fromEntries(this.preferences), locale, device: 'Google Pixel 8', insets };
         case 'setPreference':
           if (value === null) this.preferences.delete(String(key));
           else this.preferences.set(String(key), value);

@@ -42,7 +42,7 @@ export class ProductService implements PostConstruct {
     const others = Injector.getAll(ProductLoader).map((loader) =>
       defer(() => loader.load()).pipe(catchError(() => of([]))),
     );
-    const loading: Observable<Product[]> = combineLatest([loadProducts(), ...others]).pipe(
+    const loading: Observable<Product[]> = combineLatest([defer(loadProducts), ...others]).pipe(
       take(1),
       map((lists) => {
         const products = lists.flat();

@@ -4,6 +4,7 @@
 //
 // What needs no checking goes to the end at once.
 import { BehaviorSubject, concatMap, map, type Observable, retry, Subscription, timer } from 'rxjs';
+import { isRefusal } from '~/morvel_core/api_client/is_refusal';
 import type { PetitionService } from '~/morvel_core/petitions/petition_service';
 import { NeedRetry, type PreSignData, type SigningState } from '~/morvel_core/petitions/signing';
 import { FormControl } from '~/ravel_app/forms/form_control';
@@ -173,9 +174,4 @@ export class Confirmation {
     if (step.name === 'done' || step.name === 'failed') this.work.unsubscribe();
     this.steps.next(step);
   }
-}
-
-/** Whether the bank has surely not signed. Its silence, and what a proxy says in its place, leave that open. */
-function isRefusal(error: unknown): error is ServerErrorList {
-  return error instanceof ServerErrorList && !['gateway_timeout', 'nginx'].includes(error.code);
 }

@@ -9,7 +9,7 @@ import { ScrollArea } from '~/toolkit/scroll_area';
 import { nearest, type State } from '~/toolkit/state';
 import { FormError } from './form_error';
 
-type Control = Mixed<typeof FormElement>;
+type Place = Mixed<typeof FormElement> | Mixed<typeof ViewError>;
 
 /** Works on the controls that the page registers itself, else on those of the registry around it. */
 export const FormErrors = mixin(<B extends AbstractClass<State>>(Base: B) => {
@@ -52,13 +52,13 @@ export const FormErrors = mixin(<B extends AbstractClass<State>>(Base: B) => {
 
     /**
      * Marks the control of each failed field and puts the text in the field's block: the last one, if there are more.
-     * Texts without a block go to the general one. The topmost failed control that has a block is scrolled to.
+     * Texts without a block go to the general one. The topmost failed field that has a block is scrolled to.
      */
     showErrors(): void {
       const controls = registryOf(this)?.findElementsRef(FormElement) ?? [];
       const blocks = registryOf(this)?.findElementsRef(ViewError) ?? [];
       const general: string[] = [];
-      const failed: Control[] = [];
+      const failed: Place[] = [];
       for (const error of this.errors) {
         const field = fieldOf(error.field);
         const control = field ? controls.find(({ props }) => props.name === field) : undefined;
@@ -66,7 +66,8 @@ export const FormErrors = mixin(<B extends AbstractClass<State>>(Base: B) => {
         if (control) control.hasError = true;
         if (block) block.errors = [getErrorMessage(this, error)];
         else general.push(getErrorMessage(this, { ...error, field: 'common' }));
-        if (block && control?.node) failed.push(control);
+        const place = control ?? block;
+        if (block && place?.node) failed.push(place);
       }
       const generalBlock = blocks.find(({ forKey }) => !fieldOf(forKey));
       if (generalBlock) generalBlock.errors = general;
@@ -93,12 +94,12 @@ function fieldOf(name: string | undefined): string | undefined {
 }
 
 /** Where the field begins: with its label, if it has one. */
-function topOf({ node }: Control): number {
+function topOf({ node }: Place): number {
   const [label = node] = node?.querySelector<HTMLInputElement>('input, textarea, button')?.labels ?? [];
   return label?.getBoundingClientRect().top ?? 0;
 }
 
-function scrollTo(control: Control): void {
-  const area = control.mounted ? nearest(control, ScrollArea) : undefined;
-  area?.jumpTo(area.offset + topOf(control) - area.top);
+function scrollTo(place: Place): void {
+  const area = place.mounted ? nearest(place, ScrollArea) : undefined;
+  area?.jumpTo(area.offset + topOf(place) - area.top);
 }

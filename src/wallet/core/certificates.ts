@@ -7,7 +7,7 @@ import { jsonRecord, text } from '~/morvel_core/utils/json_record';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { Table } from '~/ravel_app/localization/merge_deep';
 import { CbrPmService } from './cbr_pm_service';
-import { poll, steps } from './steps';
+import { insist, poll, steps } from './steps';
 import { oneError } from './wallet_errors';
 import { WalletState } from './wallet_state';
 
@@ -116,7 +116,7 @@ export function revokeCertWallet(): Observable<true> {
     const certificateUcId = identity().currentCertUcId ?? null;
     const requestId = await step(post('/cbr_pm/revokeCertWallet', { certificateUcId, data }));
     const status = post('/cbr_pm/certRevocationStatus', { requestId }).pipe(map(readRevocationStatus));
-    const final = await step(poll(status, (each) => each !== 'New' && each !== 'Approved'));
+    const final = await step(poll(insist(status), (each) => each !== 'New' && each !== 'Approved'));
     if (final !== 'Completed') throw oneError('REVOKE_REJECTED', 'REVOKE_REJECTED');
     identity().currentCertUcId = undefined;
     Injector.get(WalletState).changeWallet({ certificate: false });

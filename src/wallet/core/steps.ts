@@ -1,6 +1,18 @@
 // Chains of requests, written as one async function. Unlike a promise, a chain can end without a value, as a request does
 // when the session is lost, and it stops when nobody listens any more.
-import { concatMap, EMPTY, expand, filter, from, Observable, type ObservableInput, throwError, timer } from 'rxjs';
+import {
+  concatMap,
+  EMPTY,
+  expand,
+  filter,
+  from,
+  Observable,
+  type ObservableInput,
+  retry,
+  throwError,
+  timer,
+} from 'rxjs';
+import { isRefusal } from '~/morvel_core/api_client/is_refusal';
 import { oneError } from './wallet_errors';
 
 export type Step = <T>(source: ObservableInput<T>) => Promise<T>;
@@ -44,4 +56,9 @@ export function poll<T>(
     }),
     filter(isFinal),
   );
+}
+
+/** For questions that can be asked again: one that got lost is, after the same pause. Only a refusal ends it. */
+export function insist<T>(ask: Observable<T>): Observable<T> {
+  return ask.pipe(retry({ delay: (failure) => (isRefusal(failure) ? throwError(() => failure) : timer(pollPause)) }));
 }

@@ -37,6 +37,7 @@ import { serveSdk } from '~standin/host/sdk_channel';
 import { serveSecureStorage } from '~standin/host/storage_channel';
 import { createSdk } from '~standin/sdk/sdk';
 import { person } from '~standin/sdk/seed';
+import { cancelAutoPayment, getSetList } from './auto_payments';
 import { CbrPmService } from './cbr_pm_service';
 import { getCreatedUcCertificate, issueCert, issueUcCert, revokeCertWallet } from './certificates';
 import { ClientAuthService } from './client_auth_service';
@@ -343,9 +344,10 @@ test('a new certificate is waited for, reported, used and revoked', async () => 
   expect(await outcome(revokeCertWallet())).toMatchObject([{ code: 'REVOKE_REJECTED' }]);
   expect([wallet?.certificate, identity.currentCertUcId]).toEqual([true, id]);
   bank.scriptCertificate({ polls: 2 });
+  bank.failNext('/fl-dc-core/cbr_pm/certRevocationStatus', { status: 502 });
   expect(await outcome(revokeCertWallet())).toEqual([true]);
   expect([wallet?.certificate, identity.currentCertUcId]).toEqual([false, undefined]);
-  expect(pauses).toEqual([3000, 3000, 3000, 3000]);
+  expect(pauses).toEqual([3000, 3000, 3000, 3000, 3000]);
 });
 
 /** Where the wallet's next request goes. */
@@ -405,6 +407,26 @@ test('a TLS certificate issued by hand can be installed once it is there, and no
   expect(await install()).toMatchObject([{ message: 'Ошибка регистрации сертификата' }]);
   expect(await install()).toEqual(['']);
   expect(await way(bank)).toBe('own');
+});
+
+test('auto-payments are listed in the phone’s time, and cancelled, also when the reply is lost', async () => {
+  vi.stubEnv('TZ', 'Europe/Moscow');
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const { bank, start } = await phone();
+  await start();
+  const [first, second] = bank.state.autoPayments;
+  if (!first || !second) throw new Error('The bank has no auto-payments');
+  first.when = { oneTimeDate: '2027-01-05T09:00:00' };
+  expect(await firstValueFrom(getSetList())).toMatchObject([
+    { id: first.id, amount: 300, oneTimeDate: new Date(2027, 0, 5, 12), createByCurrentIntermediary: true },
+    { id: second.id, amount: 1500.5, dayOfMonth: 0, createByCurrentIntermediary: false },
+  ]);
+  const path = '/fl-dc-core/auto-payments/set-operation-send';
+  bank.failNext(path, { lost: 'half', done: false });
+  expect(await outcome(cancelAutoPayment(first.id))).toBeInstanceOf(Error);
+  bank.failNext(path, { lost: 'half' });
+  expect(await outcome(cancelAutoPayment(first.id))).toHaveLength(1);
+  expect([bank.state.autoPayments, bank.requests(path).length]).toEqual([[second], 2]);
 });
 
 test('a download without a file is an error, and leaves the earlier file alone', async () => {

@@ -6,6 +6,9 @@ export function oneError(code: string, message: string): ServerErrorList {
   return new ServerErrorList(new FormError({ code, message }));
 }
 
+/** For what needs a wallet on this phone. */
+export const noWallet = () => oneError('no_wallet', 'Некорректные данные по ПлЦР');
+
 /** Names the crypto SDK's failures as pages know them, and throws; other failures are thrown as they are. */
 export function processErrors(error: unknown): never {
   if (!(error instanceof CbrpmError)) throw error;

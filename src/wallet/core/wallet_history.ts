@@ -71,6 +71,9 @@ export function getWalletHistorySignedXml(
   );
 }
 
+/** Where a period ends for the requests here, if it has this day as its last. */
+export const dayAfter = (date: Date) => new Date(date.getFullYear(), date.getMonth(), date.getDate() + 1);
+
 /** The operations from `start` until before `end`. The wallet's balance is brought up to date too. */
 export function getWalletHistory(end: Date, start: Date): Observable<readonly PaymentDto[]> {
   const service = Injector.get(CbrPmService);

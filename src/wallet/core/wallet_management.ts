@@ -1,12 +1,14 @@
 // Opening agreement, blocking, unblocking and closing of the wallet, and the end of the customer's access to the platform.
-import { map, type Observable, tap } from 'rxjs';
+import { catchError, map, type Observable, tap } from 'rxjs';
 import * as v from 'valibot';
+import { isRefusal } from '~/morvel_core/api_client/is_refusal';
+import { PetitionInfo } from '~/morvel_core/petitions/petition_info';
 import type { ProductState } from '~/morvel_core/product/product';
 import { Injector } from '~/ravel_app/injector/injector';
 import { isTable } from '~/ravel_app/localization/merge_deep';
 import { CbrPmService } from './cbr_pm_service';
 import { steps } from './steps';
-import { oneError } from './wallet_errors';
+import { noWallet } from './wallet_errors';
 import { WalletState } from './wallet_state';
 
 const stateAfter = { BLOCK: 'blocked', ACTIVE: 'open', CLOSE: 'close' } satisfies Record<string, ProductState>;
@@ -16,14 +18,30 @@ export function changeWalletStatus(newWalletStatus: keyof typeof stateAfter): Ob
   return steps(async (step) => {
     const service = Injector.get(CbrPmService);
     const { ids } = service.identity;
-    if (!ids) throw oneError('no_wallet', 'Некорректные данные по ПлЦР');
+    if (!ids) throw noWallet();
     const wish = { path: '/cbr_pm/getXmlWalletManagmentPossibility', body: { ...ids, newWalletStatus } };
     const model = await step(service.signedExchange(wish, { path: '/cbr_pm/walletManagmentToModelTranslation' }));
     const confirmed = await step(service.addDigestBase64(v.parse(v.string(), model)));
-    const reply = await step(service.post('/cbr_pm/blockWallet', await step(service.sign(confirmed))));
-    Injector.get(WalletState).changeWallet({ state: stateAfter[newWalletStatus] });
-    return reply;
+    const state = stateAfter[newWalletStatus];
+    const sent = service.post('/cbr_pm/blockWallet', await step(service.sign(confirmed)));
+    return step(
+      sent.pipe(
+        tap(() => Injector.get(WalletState).changeWallet({ state })),
+        catchError((failure) => doneAllTheSame(state, failure)),
+      ),
+    );
   });
+}
+
+/** When it is unknown what the platform has done, the wallet's state there tells. */
+function doneAllTheSame(state: ProductState, failure: unknown): Observable<unknown> {
+  if (isRefusal(failure)) throw failure;
+  const wallets = Injector.get(WalletState);
+  return wallets.getWalletInfo().pipe(
+    tap(() => {
+      if (wallets.getLastWalletState()?.state !== state) throw failure;
+    }),
+  );
 }
 
 /** On success the wallet counts as closed, and the phone forgets who the customer was on the platform. */
@@ -33,7 +51,7 @@ export function terminateAccess(): Observable<unknown> {
     .post('/cbr_pm/terminateAccess', { participantId: identity.getParticipantId() ?? null })
     .pipe(
       tap((reply) => {
-        if (!isTable(reply) || reply.success !== true) return;
+        if (!isTable(reply) || reply.success !== true) throw new Error('The platform has not ended the access');
         const id = identity.getWalledId();
         Injector.get(WalletState).updateWalletInfo({ id, state: 'close', certificate: true, availableBalance: 0 });
         identity.remember({ walletId: null, fingerprint: null, participantId: null });
@@ -46,6 +64,9 @@ export function makeAgreementPetition(): Observable<string> {
   return Injector.get(CbrPmService).post('/issue/submit').pipe(map(String));
 }
 
-export function agreementPetitionInfo(petitionId: string): Observable<unknown> {
-  return Injector.get(CbrPmService).post('/issue/info', { petitionId });
+/** Without an id it tells whether there can be an agreement. */
+export function agreementPetitionInfo(petitionId: string | undefined): Observable<PetitionInfo> {
+  return Injector.get(CbrPmService)
+    .post('/issue/info', { petitionId: petitionId ?? null })
+    .pipe(map((reply) => v.parse(PetitionInfo, isTable(reply) ? reply : {})));
 }

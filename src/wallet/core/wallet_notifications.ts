@@ -3,32 +3,16 @@ import { map, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import { type NotificationFullInfoDto, notificationSchema } from '~/morvel_core/notifications/notification';
 import { Config } from '~/ravel_app/config/config';
-import { localDateFormat } from '~/ravel_app/date_utils/date_format';
 import { Injector } from '~/ravel_app/injector/injector';
 import { isTable, type Table } from '~/ravel_app/localization/merge_deep';
 import { CbrPmService } from './cbr_pm_service';
+import { type ListQuery, listRequest } from './list_query';
 
 const post = (path: string, body?: Table) => Injector.get(CbrPmService).post(`/cbr_pm/notification/${path}`, body);
 
-type Query = {
-  readonly limit: number;
-  /** How many come before. */
-  readonly offset: number;
-  readonly search?: string | null;
-  readonly startDate?: Date | undefined;
-  readonly endDate?: Date | undefined;
-};
-
-export function getWalletNotifications(query: Query): Observable<NotificationFullInfoDto[]> {
-  const { limit, offset, search = null, startDate, endDate } = query;
+export function getWalletNotifications(query: ListQuery): Observable<NotificationFullInfoDto[]> {
   const useUtcTime = Injector.get(Config).get('ovant.wallet.notifications.use_utc_time') === true;
-  return post('list', {
-    limit,
-    offset,
-    search,
-    ...(startDate && { startDate: localDateFormat.format(startDate) }),
-    ...(endDate && { endDate: localDateFormat.format(endDate) }),
-  }).pipe(map((reply) => v.parse(v.array(notificationSchema(useUtcTime)), reply)));
+  return post('list', listRequest(query)).pipe(map((reply) => v.parse(v.array(notificationSchema(useUtcTime)), reply)));
 }
 
 export function walletUnreadNotificationCount(): Observable<number> {

@@ -21,7 +21,8 @@ import { isWalletClosed } from './wallet_errors';
 const BankWalletState = jsonRecord(v.object({ status: text }));
 export type BankWalletState = v.InferOutput<typeof BankWalletState>;
 
-const statesOfBank = new Map<string | undefined, ProductState>([
+/** What the bank's status makes of the wallet. */
+export const statesOfBank = new Map<string | undefined, ProductState>([
   ['BLCK', 'blocked'],
   ['ACTV', 'open'],
   ['CLSD', 'close'],

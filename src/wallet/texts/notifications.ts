@@ -7,4 +7,6 @@ export const notificationsTexts = {
     unreadButton: 'Отметить как непрочитанное',
     not_found: 'Уведомления не найдены',
   },
+  to_document_button: 'Перейти к документу',
+  to_periodic_button: 'Перейти к регулярному платежу',
 };

@@ -60,6 +60,7 @@ export const warningTexts = {
     button: 'Назад',
   },
   registration_error: { title: 'Внимание!', button: 'Назад' },
+  key_error: { title: 'Ошибка!', button: 'Ясно' },
   warning_dialog: { title: 'Обратите внимание!', button: 'Ознакомлен' },
   periodic_time_warning: {
     title: 'Внимание!',

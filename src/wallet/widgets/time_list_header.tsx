@@ -1,17 +1,17 @@
 // The header over the items of one day in a list.
 import type { ComponentChildren } from 'preact';
+import { isSameDate, toDateText } from '~/morvel_core/utils/date_text';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
 import css from './time_list_header.module.css';
-import { toDateText } from './to_date_text';
 import { WalletTimeListHeaderTheme } from './wallet_time_list_header_theme';
 
 export class TimeListHeader extends L10n(State<{ date: Date; padding?: string }>) {
   build(): ComponentChildren {
     const { date, padding } = this.props;
     const theme = CascadeTheme.of(this, WalletTimeListHeaderTheme, { padding });
-    const isToday = date.toDateString() === new Date().toDateString();
+    const isToday = isSameDate(date, new Date());
     return (
       <h3
         class={`${css.header} ${theme.upperCase ? css.upperCase : ''}`}

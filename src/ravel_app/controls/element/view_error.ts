@@ -6,6 +6,11 @@ import { ElementRef } from './elements_ref';
 /** The block itself draws `errors`, in an element that screen readers announce when it changes. */
 export const ViewError = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class ViewError extends ElementRef(Base) {
+    /** What the texts belong to: a page scrolls there when the field has no control of its own. */
+    node: HTMLElement | null = null;
+    readonly nodeRef = (texts: HTMLElement | null): void => {
+      this.node = texts?.parentElement ?? null;
+    };
     #errors: readonly string[] = [];
 
     /** The id of the field whose errors it shows; none, or "common", for those that have no block of their own. */

@@ -18,7 +18,7 @@ export interface UiInputFormatter {
   key: string;
   mask?: Mask;
   /** The on-screen keyboard, as `inputmode` names it. */
-  keyboardType?: 'numeric' | 'decimal' | 'text';
+  keyboardType?: 'numeric' | 'decimal' | 'text' | 'email';
   /** Many lines instead of one. */
   nullMaxLines?: boolean;
   /** Characters are shown hidden. */
@@ -54,6 +54,7 @@ export const builtInKinds: readonly UiInputFormatter[] = [
   numeric('phone', phone, onlyDigits),
   numeric('phonePlus', phone, unchanged),
   { key: 'password', obscureText: true, strToValue: unchanged },
+  { key: 'email', keyboardType: 'email', strToValue: (text) => text.trim() },
   numeric('integer', digits, wholeNumber),
   numeric('stringInteger', digits, withoutBlanks),
   { key: 'amount', mask: amount, keyboardType: 'decimal', strToValue: amountOf, onFocusChange: tidyAmount },

@@ -26,6 +26,7 @@ export class UiErrors extends ViewError(State<Props>) {
     const theme = this.theme();
     return (
       <div
+        ref={this.nodeRef}
         id={forKey && errorsId(this, forKey)}
         role="alert"
         class={`${css.errors} ${theme.hideEmpty ? css.hideEmpty : ''}`}

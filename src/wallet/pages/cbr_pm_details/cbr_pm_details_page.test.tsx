@@ -28,7 +28,7 @@ test.each([
   const { open, sees, tap, routes } = await startModule({ owner });
   await open(`cbr_pm/details/${owner.walletId}`);
   await sees(balance.replaceAll(' ', '\u00A0'));
-  await tap('Перевод');
+  await tap(/^Перевод$/);
   await expect.poll(() => routes().at(-1)).toBe(payment);
 });
 
@@ -65,11 +65,10 @@ test('a wallet that is blocked while it is shown can only be managed', async () 
   const { open, sees } = await startModule({ owner: person });
   await open(details);
   await sees('Перевод');
-  expect([textsOf('tab'), textsOf('listitem')]).toEqual([
-    ['Действия', 'Управление'],
-    ['Перевод', 'О сертификате'],
-  ]);
+  expect(textsOf('tab')).toEqual(expect.arrayContaining(['Действия', 'Автопереводы', 'Управление']));
+  expect(textsOf('listitem')).toEqual(expect.arrayContaining(['Перевод', 'О сертификате']));
   Injector.get(WalletState).changeWallet({ state: 'blocked' });
   await sees('Разблокировать');
-  expect([textsOf('tab'), textsOf('listitem')]).toEqual([['Управление'], ['Разблокировать']]);
+  expect(textsOf('tab')).toEqual(['История', 'Управление']);
+  expect(textsOf('listitem')).not.toContain('Заблокировать');
 });

@@ -25,9 +25,10 @@ import css from './cbr_pm_details.module.css';
 import { CbrPmDetailsTheme } from './cbr_pm_details_theme';
 import { leadsSomewhere, linkList } from './link_list';
 import { managementRows } from './management_rows';
+import { TabPage } from './tab_page';
 import { transferItems } from './transfer_items';
 
-type DetailsTab = 'wallet' | 'settings';
+type DetailsTab = 'wallet' | 'history' | 'autoPayments' | 'orderReport' | 'settings';
 
 type Props = {
   /** One of the wallet's cards. */
@@ -35,6 +36,9 @@ type Props = {
 };
 
 const notifications = 'cbr_pm/notifications';
+const historyPage = async () => (await import('~/wallet/pages/operation_history/history_page')).HistoryPage;
+const autoPaymentsPage = async () => (await import('~/wallet/pages/auto_payments/auto_payments_page')).AutoPaymentsPage;
+const statementsTab = async () => (await import('~/wallet/pages/statements/statements_tab')).StatementsTab;
 
 export class CbrPmDetailsPage extends MobileHeader(UnSubscriber(L10n(RouterInfo(OnInitPage(State<Props>))))) {
   private readonly selectedTab = new FormControl<DetailsTab>('wallet');
@@ -91,8 +95,17 @@ export class CbrPmDetailsPage extends MobileHeader(UnSubscriber(L10n(RouterInfo(
   /** Those that have something to show, in their order. A blocked wallet can only be managed. */
   private tabs(): { value: DetailsTab; text: string; content: ComponentChildren }[] {
     const title = (name: string) => this.l10n(`cbr_pm_details.tabs.${name}`);
+    const isBlocked = this.cbrPm.state === 'blocked';
+    const { isUl } = Injector.get(WalletIdentity);
     const tabs = [
-      { value: 'wallet', text: title('actions'), content: this.cbrPm.state !== 'blocked' && this.actions() },
+      { value: 'wallet', text: title('actions'), content: !isBlocked && this.actions() },
+      { value: 'history', text: title('history'), content: <TabPage load={historyPage} /> },
+      {
+        value: 'autoPayments',
+        text: title('autopayments'),
+        content: !isBlocked && !isUl && <TabPage load={autoPaymentsPage} />,
+      },
+      { value: 'orderReport', text: title('providing'), content: !isBlocked && <TabPage load={statementsTab} /> },
       { value: 'settings', text: title('manage'), content: this.management() },
     ] as const;
     return tabs.filter(({ content }) => content);

@@ -25,6 +25,11 @@ export const CbrPmDetailsTheme = defineTheme('CbrPmDetailsTheme', {
   detailBlockShadow: cssValue('0 0 13px 3px rgb(0 0 0 / 5%)'),
   /** Whether the block is closed by an edge of its own. */
   substrateShowBottom: data(true),
+  /** The page of an operations' archive. */
+  archivePadding: cssValue('0'),
+  archiveUseSubstrate: data(true),
+  archiveDateSize: px(18),
+  archiveDateWeight: cssValue<number>(700),
   notificationIconSize: data(22),
   notificationIconColor: cssValue('var(--app-primary-color)'),
 });

@@ -1,43 +1,44 @@
 // The row above a list by which the customer finds items: a text, and a calendar for the first and last day.
 import type { ComponentChildren } from 'preact';
 import { debounceTime, filter, map, merge } from 'rxjs';
-import { subtractMonths } from '~/morvel_core/utils/date_text';
 import { UiDateRange } from '~/morvel_controls/ui_date_range/ui_date_range';
 import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { State } from '~/toolkit/state';
+import { firstDay } from '~/wallet/core/first_day';
 import css from './paged_list.module.css';
+
+/** Whole days, both included. */
+export type Period = { readonly start: Date; readonly end: Date };
 
 export class FilterModel {
   readonly search = new FormControl<string>();
-  /** Both dates are set, or none. */
   readonly startDate = new FormControl<Date>();
   readonly endDate = new FormControl<Date>();
 
-  /** The calendar sets one date after the other: this tells of both together. */
+  /** What the customer chooses. The calendar sets one date after the other: this tells of both together. */
   readonly periodChanges = merge(this.startDate.valueChanges, this.endDate.valueChanges).pipe(
     debounceTime(100),
     map(() => ({ start: this.startDate.value, end: this.endDate.value })),
-    filter((period): period is { start: Date; end: Date } => Boolean(period.start && period.end)),
+    filter((period): period is Period => Boolean(period.start && period.end)),
   );
+
+  /** Shows it in the calendar and tells nobody. */
+  setPeriod(period: Period | undefined): void {
+    this.startDate.setValue(period?.start, { emitEvent: false });
+    this.endDate.setValue(period?.end, { emitEvent: false });
+  }
 }
 
-type Props = {
-  model: FilterModel;
-  /** Ten years ago, unless given. */
-  earliest?: Date;
-  withDates?: boolean;
-};
-
-export class FilterRow extends L10n(State<Props>) {
-  private readonly minDate = new FormControl(this.props.earliest ?? subtractMonths(new Date()));
+export class FilterRow extends L10n(State<{ model: FilterModel; withDates?: boolean }>) {
+  private readonly minDate = new FormControl(firstDay());
   private readonly maxDate = new FormControl(new Date());
 
   build(): ComponentChildren {
     const { model, withDates = true } = this.props;
     return (
-      <div class={css.filter} role="search">
+      <div class={css.filter}>
         <UiInput name="find" control={model.search} placeholder={this.l10n('cbrpm_history.searchPlaceholder')} />
         {withDates && (
           <UiDateRange

@@ -1,7 +1,7 @@
 // The lists that the server gives page by page: notifications, transfer registries, ordered statements. They are
 // searched by a text and by dates, and stand under the headers of their days.
-import type { ComponentChildren } from 'preact';
-import { debounceTime, finalize, merge, type Observable, Subscription } from 'rxjs';
+import type { ComponentChildren, RenderableProps } from 'preact';
+import { debounceTime, merge, type Observable, Subscription } from 'rxjs';
 import { NotFoundInfo } from '~/morvel_widgets/list_parts/not_found_info';
 import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
@@ -13,7 +13,7 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { State } from '~/toolkit/state';
 import { TimeListHeader } from '~/wallet/widgets/time_list_header';
 import { FilterModel, FilterRow } from './filter_row';
-import { LoadFailure } from './load_failure';
+import { LoadFailure, orNothing } from './load_failure';
 import css from './paged_list.module.css';
 
 export type PageQuery = {
@@ -46,10 +46,10 @@ type Props<T> = {
  * in the page's own scroll area. A page that changes items itself finds them in `items`, through a `ref`.
  */
 export class PagedList<T extends object> extends UnSubscriber(OnInitPage(State)) {
-  declare readonly props: Props<T>;
+  declare readonly props: RenderableProps<Props<T>>;
   /** Those loaded so far; nothing before the first page. */
   items: readonly T[] | undefined;
-  private state: 'loading' | 'failed' | 'loaded' = 'loading';
+  private progress: 'loading' | 'failed' | 'loaded' = 'loading';
   private isWhole = false;
   private running = Subscription.EMPTY;
   private readonly filter = new FilterModel();
@@ -59,7 +59,6 @@ export class PagedList<T extends object> extends UnSubscriber(OnInitPage(State))
     const { search, periodChanges } = this.filter;
     const searches = search.valueChanges.pipe(debounceTime(this.props.searchPause ?? 300));
     this.subscriptions.add(merge(searches, periodChanges).subscribe(() => this.load(0)));
-    this.subscriptions.add(() => this.running.unsubscribe());
     this.load(0);
   }
 
@@ -76,7 +75,7 @@ export class PagedList<T extends object> extends UnSubscriber(OnInitPage(State))
             separator={separator}
             headerHash={(item) => dayOf(dateOf(item))}
             headerBuilder={(item) => header(dateOf(item))}
-            loader={this.state === 'failed' ? <LoadFailure onRetry={this.showMore} /> : <Spinner />}
+            loader={this.progress === 'failed' ? <LoadFailure onRetry={this.showMore} /> : <Spinner />}
             moreLoad={this.showMore}
             allUploaded={this.isWhole}
           />
@@ -87,36 +86,38 @@ export class PagedList<T extends object> extends UnSubscriber(OnInitPage(State))
     );
   }
 
+  /** For a list that has changed at the bank. */
+  reload(): void {
+    this.load(0);
+  }
+
   private placeholder(): ComponentChildren {
-    if (this.state === 'failed') return <LoadFailure onRetry={() => this.load(0)} />;
-    return <NotFoundInfo loading={this.state === 'loading'} />;
+    if (this.progress === 'failed') return <LoadFailure onRetry={() => this.load(0)} />;
+    return <NotFoundInfo loading={this.progress === 'loading'} />;
   }
 
   private readonly showMore = (): void => {
-    if (this.state !== 'loading') this.load(this.items?.length ?? 0);
+    if (this.progress !== 'loading') this.load(this.items?.length ?? 0);
   };
 
   /** The first page takes the place of the list, which stays until then. A reply to an earlier question is dropped. */
   private load(offset: number): void {
     this.running.unsubscribe();
-    this.state = 'loading';
+    this.progress = 'loading';
     const { startDate, endDate, search } = this.filter;
     const query = { search: search.value, startDate: startDate.value, endDate: endDate.value };
-    this.running = this.props
-      .load({ limit: this.limit, offset, ...query })
-      .pipe(finalize(() => this.redraw()))
-      .subscribe({
-        next: (page) => {
-          this.state = 'loaded';
-          this.items = offset === 0 ? page : [...(this.items ?? []), ...page];
-          this.isWhole = page.length < this.limit;
-        },
-        error: () => {
-          this.state = 'failed';
-          // The old list doesn't answer the new question.
-          if (offset === 0) this.items = undefined;
-        },
-      });
+    const page = this.props.load({ limit: this.limit, offset, ...query });
+    this.running = orNothing(page).subscribe((items) => this.take(items, offset));
+    this.subscriptions.add(this.running);
+    this.redraw();
+  }
+
+  private take(page: readonly T[] | undefined, offset: number): void {
+    this.progress = page ? 'loaded' : 'failed';
+    // After a failure too the old list doesn't answer the new question.
+    if (offset === 0) this.items = page;
+    else if (page) this.items = [...(this.items ?? []), ...page];
+    if (page) this.isWhole = page.length < this.limit;
     this.redraw();
   }
 }

@@ -78,7 +78,7 @@ export abstract class PaymentEditPage extends PetitionForm(State<PaymentProps>) 
   }
 
   readonly save = (): void => {
-    this.busy.setValue(true);
+    this.setBusy(true);
     const { code: itemCode } = this;
     const { signDigest } = this.props.payment;
     const petition = () => ({ context: this, itemCode, petitionId: this.petitionId ?? '' });
@@ -91,7 +91,7 @@ export abstract class PaymentEditPage extends PetitionForm(State<PaymentProps>) 
           concatMap((signed) => sendPossibility(signed, itemCode, { petitionId: this.petitionId, signDigest })),
           concatMap((signed) => this.afterSave(signed)),
           filter((failure) => failure !== undefined),
-          finalize(() => this.busy.setValue(false)),
+          finalize(() => this.setBusy(false)),
         )
         .subscribe({
           next: (failure) => this.showFailure(failure),
@@ -100,11 +100,20 @@ export abstract class PaymentEditPage extends PetitionForm(State<PaymentProps>) 
     );
   };
 
+  protected setBusy(isBusy: boolean): void {
+    this.busy.setValue(isBusy);
+  }
+
   /** Opens the page where the customer confirms the payment; gives what went wrong there, if anything did. */
   protected afterSave(signedXml: SignedXml): Promise<unknown> {
     const { id: walletId, account } = this.wallet ?? {};
-    const args = dictionary<unknown>({ walletId, account, signedXml });
+    const args = dictionary<unknown>({ walletId, account, signedXml }, this.signArguments());
     return navigatorOf(this).pushNamed(`petition/${this.code}/sign/${this.petitionId}`, args);
+  }
+
+  /** What the next page needs to know besides. */
+  protected signArguments(): Dictionary {
+    return dictionary();
   }
 
   protected showFailure(failure: unknown): void {
@@ -119,7 +128,7 @@ class PaymentEditView extends BLocBuilder<PaymentEditPage> {
     const { busy, save, l10n } = this.state;
     const buttons = (
       <>
-        <UiErrors theme={{ hideEmpty: true }} />
+        <UiErrors theme={{ hideEmpty: true, showAll: true }} />
         <UiButton loading={busy} onPressed={save}>
           {l10n('btnSave')}
         </UiButton>

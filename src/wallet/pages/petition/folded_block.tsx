@@ -3,10 +3,12 @@ import type { ComponentChildren } from 'preact';
 import { CollapsedBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { CollapseTitle } from '~/ravel_app/controls/collapse/collapse_title';
 import { FormControl } from '~/ravel_app/forms/form_control';
+import { Icon } from '~/ravel_app/icons/icon';
 import { State } from '~/toolkit/state';
 
 type Props = {
-  title: string;
+  /** Without one the head opens and closes the block. */
+  title?: string;
   /** Open while it is true; a page that opens the block itself brings its own. */
   control?: FormControl<boolean>;
   /** Stays in sight. */
@@ -19,7 +21,7 @@ export class FoldedBlock extends State<Props> {
 
   build(): ComponentChildren {
     const { title, head, children } = this.props;
-    const header = (
+    const header = title ? (
       <>
         <CollapseTitle
           expanded={this.control}
@@ -28,6 +30,8 @@ export class FoldedBlock extends State<Props> {
         />
         {head}
       </>
+    ) : (
+      <CollapseTitle expanded={this.control} builder={(open) => headWithArrow(head, open)} theme={{ padding: '0' }} />
     );
     return (
       <CollapsedBlock control={this.control} header={header}>
@@ -36,3 +40,10 @@ export class FoldedBlock extends State<Props> {
     );
   }
 }
+
+const headWithArrow = (head: ComponentChildren, open: boolean) => (
+  <>
+    <div style={{ flex: 1 }}>{head}</div>
+    <Icon name={open ? 'arrow_drop_up' : 'arrow_drop_down'} />
+  </>
+);

@@ -8,7 +8,8 @@ import { RouterInfo } from '~/ravel_app/router/router_info';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { State } from '~/toolkit/state';
 import type { PaymentDto } from '~/wallet/core/wallet_history';
-import type { HistoryOperation, PaymentProps } from './payment';
+import { OperationOrder } from '~/wallet/pages/statement_orders/operation_order';
+import type { HistoryOperation, Payment } from './payment';
 import { type ViewRow, viewRows } from './view_rows';
 
 const firstRows: readonly ViewRow<HistoryOperation>[] = [
@@ -18,18 +19,20 @@ const firstRows: readonly ViewRow<HistoryOperation>[] = [
 ];
 
 /** The history opens it with the operation. */
-export class PaymentHistoryPage extends L10n(OnInitPage(RouterInfo(State<PaymentProps>))) {
+export class PaymentHistoryPage extends L10n(OnInitPage(RouterInfo(State<{ payment: Pick<Payment, 'history'> }>))) {
   private operation: HistoryOperation = { isIncoming: false };
 
   onInitPage(): void {
     const operation = (this.params.operation ?? {}) as Partial<PaymentDto>;
     const { amount = 0, operationType = '' } = operation;
+    const { history } = this.props.payment;
+    const typeName = history.operationType?.() ?? `walletOperationTypes.${operationType.toUpperCase()}`;
     this.operation = {
       ...operation,
       isIncoming: amount > 0,
-      operationType: this.l10nOptional(`walletOperationTypes.${operationType.toUpperCase()}`),
+      operationType: this.l10nOptional(typeName),
     };
-    RouterLayout.of(this)?.setTitle(this.l10n(this.props.payment.history.title(this.operation.isIncoming)));
+    RouterLayout.of(this)?.setTitle(this.l10n(history.title(this.operation.isIncoming)));
   }
 
   build(): ComponentChildren {
@@ -37,10 +40,16 @@ export class PaymentHistoryPage extends L10n(OnInitPage(RouterInfo(State<Payment
     const rows = [...firstRows, ...this.props.payment.history.rows, { label: 'operationId' } as const];
     const direction = operation.isIncoming ? 'in' : 'out';
     return (
-      <FormDocumentScaffold>
+      <FormDocumentScaffold buttons={this.buildButtons()}>
         <Title>{this.l10n('history_view.title')}</Title>
         {viewRows(this, rows, operation, [`history_view.${direction}.`, 'history_view.'])}
+        {operation.operationId && <OperationOrder operationId={operation.operationId} />}
       </FormDocumentScaffold>
     );
+  }
+
+  /** What can be done about the payment. */
+  protected buildButtons(): ComponentChildren {
+    return null;
   }
 }

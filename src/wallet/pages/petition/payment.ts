@@ -2,9 +2,10 @@
 import type { ComponentType } from 'preact';
 import type { Dictionary } from '~/toolkit/dictionary';
 import type { PaymentDto } from '~/wallet/core/wallet_history';
-import type { ViewRow } from './view_rows';
+import type { ViewRow, ViewRows } from './view_rows';
 
-export type PaymentProps = { payment: Payment };
+/** The history has no payments of some kinds, only what they lead to. */
+export type PaymentProps = { payment: Omit<Payment, 'history'> };
 
 export type Payment = {
   /** Where the customer fills it in: a `PaymentEditPage`. */
@@ -14,16 +15,20 @@ export type Payment = {
   /** The fields that name the payee. A copied payment brings the payee's name, which holds only while none has changed. */
   readonly payee: readonly string[];
   /** What the customer reads before confirming, from the document as the bank has it. */
-  readonly signRows: readonly ViewRow<Dictionary>[];
+  readonly signRows: ViewRows<Dictionary>;
   /** The details of the result, if they differ from that. */
-  readonly resultRows?: readonly ViewRow<Dictionary>[];
+  readonly resultRows?: ViewRows<Dictionary>;
   /** False for a payment whose record on the platform isn't signed by itself. */
   readonly signDigest?: boolean;
   /** Runs once the bank has carried the payment out, before the result is shown. */
   onSigned?(): void;
+  /** A host that opened the payment hears that it is made: with "c2b" as "c2bFinished". */
+  readonly nativePrefix?: string;
   readonly history: {
     /** The key of the title. */
     title(isIncoming: boolean): string;
+    /** The key of the operation's name, where it isn't the one that its kind has throughout the wallet. */
+    operationType?(): string | undefined;
     /** What stands between the amount and the operation's id. Labels are looked up under "history_view". */
     readonly rows: readonly ViewRow<HistoryOperation>[];
   };

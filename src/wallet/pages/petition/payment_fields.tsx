@@ -11,31 +11,46 @@ import type { FormControl } from '~/ravel_app/forms/form_control';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { State } from '~/toolkit/state';
 
-/** The wallet that pays. */
-export class PayerBlock extends L10n(State<{ wallet: CbrPm | undefined }>) {
+type WalletBlockProps = {
+  wallet: CbrPm | undefined;
+  /** Its errors are those of this field. */
+  name: string;
+  /** The key of its text, if that isn't the name. */
+  label?: string;
+};
+
+/** The customer's wallet, with its balance. */
+export class WalletBlock extends L10n(State<WalletBlockProps>) {
   build(): ComponentChildren {
-    const { wallet } = this.props;
+    const { wallet, name, label = name } = this.props;
     if (!wallet) return null;
-    const errors = <UiErrors forKey="payerWalletNumber" theme={{ hideEmpty: true }} />;
+    const errors = <UiErrors forKey={name} theme={{ hideEmpty: true }} />;
     return (
-      <InputBlock label={this.l10n('payerWalletNumber')} showErrors={false} below={errors}>
-        <CbrpmProductSelect name="payerWalletNumber" cbrPm={wallet} />
+      <InputBlock label={this.l10n(label)} showErrors={false} below={errors}>
+        <CbrpmProductSelect name={name} cbrPm={wallet} />
       </InputBlock>
     );
   }
 }
 
-export class AmountBlock extends L10n(State<{ control: FormControl<number> }>) {
+/** The wallet that pays. */
+export function PayerBlock({ wallet }: { wallet: CbrPm | undefined }) {
+  return <WalletBlock wallet={wallet} name="payerWalletNumber" />;
+}
+
+export class AmountBlock extends L10n(State<{ control: FormControl<number>; readOnly?: boolean }>) {
   build(): ComponentChildren {
+    const { control, readOnly } = this.props;
     return (
       <InputBlock label={this.l10n('amount')}>
         <UiInput
           name="amount"
           variant="amount_input"
           type="amount"
-          control={this.props.control}
+          control={control}
           placeholder={this.l10n('amountPlaceholder')}
           maxLength={20}
+          readOnly={readOnly}
         />
       </InputBlock>
     );

@@ -1,19 +1,23 @@
 // Makes the pages of one kind of payment, for its rows in the route table.
 import type { Table } from '~/ravel_app/localization/merge_deep';
 import { PaymentHistoryPage } from './history_page';
-import type { Payment } from './payment';
+import type { Payment, PaymentProps } from './payment';
 import { PaymentResultPage } from './result_page';
 import { PaymentSignPage } from './sign_page';
 
+export type PaymentPages = ReturnType<typeof paymentPages>;
 export type PaymentModule = ReturnType<typeof paymentModule>;
 
 export function paymentModule(payment: Payment, texts: Table) {
+  return { ...paymentPages(payment, texts), historyView: () => <PaymentHistoryPage payment={payment} /> };
+}
+
+export function paymentPages(payment: PaymentProps['payment'], texts: Table) {
   const { EditPage } = payment;
   return {
     texts,
     edit: () => <EditPage payment={payment} />,
     sign: () => <PaymentSignPage payment={payment} />,
     view: () => <PaymentResultPage payment={payment} />,
-    historyView: () => <PaymentHistoryPage payment={payment} />,
   };
 }

@@ -1,5 +1,5 @@
 // The page that tells the customer of a payment that is made.
-import type { ComponentChildren } from 'preact';
+import type { ComponentChildren, ComponentProps } from 'preact';
 import type { PetitionService } from '~/morvel_core/petitions/petition_service';
 import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
@@ -38,7 +38,13 @@ export class PaymentResultPage extends UnSubscriber(L10n(OnInitPage(RouterInfo(S
         nextRoute={`cbr_pm/details/${encodeURIComponent(String(this.params.walletId ?? 0))}`}
         hasFieldsDetails={fields !== undefined}
         specificBody={fields && viewRows(this, resultRows, fields)}
+        {...this.viewProps()}
       />
     );
+  }
+
+  /** What a kind of payment shows or does besides. */
+  protected viewProps(): Partial<ComponentProps<typeof PetitionView>> {
+    return {};
   }
 }

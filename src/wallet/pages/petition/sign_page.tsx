@@ -9,12 +9,14 @@ import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_sca
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { FormControl } from '~/ravel_app/forms/form_control';
+import type { ServerErrorList } from '~/ravel_app/forms/form_error';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
 import { doFraudCheck } from '~/wallet/core/wallet_fraud';
+import { closeNativeActivityIfSuccess, popErrors } from './host_opened';
 import type { PaymentProps } from './payment';
 import { refreshMoney } from './refresh_money';
 import { viewRows } from './view_rows';
@@ -63,7 +65,7 @@ export class PaymentSignPage extends PetitionForm(State<PaymentProps>) {
         isSigned = true;
         this.showResult();
       },
-      onError: (errors) => this.popErrors(errors),
+      onError: (errors) => this.showRefusal(errors),
     });
     // The button stays busy while the result opens.
     this.busy.setValue(isSigned);
@@ -71,14 +73,23 @@ export class PaymentSignPage extends PetitionForm(State<PaymentProps>) {
   };
 
   protected popErrors(failure?: unknown): void {
-    routeOf(this)?.close(failure);
+    popErrors(this, failure);
+  }
+
+  /** The bank has refused to send a code, or to sign with it. */
+  protected showRefusal(errors: ServerErrorList): void {
+    this.popErrors(errors);
   }
 
   /** Whatever the wallet's state is by now, the customer learns that the payment is made. */
   protected showResult(): void {
-    this.props.payment.onSigned?.();
-    const { walletId, account } = this.params;
-    const args = dictionary<unknown>({ guardChecked: true, id: this.petitionId, code: this.code, walletId, account });
+    const { onSigned, nativePrefix } = this.props.payment;
+    onSigned?.();
+    // As soon as the result has taken this page's place.
+    if (nativePrefix) routeOf(this)?.result.then(() => closeNativeActivityIfSuccess(this, nativePrefix));
+    const { petitionId: id, code } = this;
+    const { walletId, account, redirectUrl, edit } = this.params;
+    const args = dictionary<unknown>({ guardChecked: true, id, code, walletId, account, redirectUrl, edit });
     navigatorOf(this)
       .pushNamedAndRemoveUntil(`petition/${this.code}/view/${this.petitionId}`, clearPetitionRouters(), args)
       .catch(console.error);

@@ -6,17 +6,19 @@ export const WalletPetitionTheme = defineTheme('WalletPetitionTheme', {
   /** Of the button that picks a payee from the phone's contacts. */
   personIconColor: cssValue<string>(),
   /** Within the choice of a day of the month. */
-  uiSelectPadding: cssValue(),
+  uiSelectPadding: cssValue<string>(),
   /** Of the titles in sheets and on warnings. */
   titleStyle: data<CSSProperties>(),
+  /** A merchant finds the return of a payment on a tab of its own, not under the payment's details. */
+  wrapHistoryViewInTabs: data<boolean>(),
   // The page on which customers change their phones and addresses.
   textStyle: data<CSSProperties>(),
-  regDataIconColor: cssValue(),
+  regDataIconColor: cssValue<string>(),
   regDataAddRowIconDecoration: data<CSSProperties>(),
-  regDataAddRowIconHeight: px(),
-  regDataAddRowIconWidth: px(),
-  regDataDeleteTextColor: cssValue(),
-  regDataDeleteTextBgColor: cssValue(),
+  regDataAddRowIconHeight: px(24),
+  regDataAddRowIconWidth: px(24),
+  regDataDeleteTextColor: cssValue<string>(),
+  regDataDeleteTextBgColor: cssValue<string>(),
   /** Keeps the bank's colour behind the login at the state's portal. */
   esiaAutoBackground: data<boolean>(),
 });

@@ -19,7 +19,7 @@ test('a payment by requisites, from the wallet’s page and back to it', async (
   const { bank, open, tap, fill, enterCode, sees, routes } = await startModule({ owner: company });
   await open(`cbr_pm/details/${company.walletId}`);
   await sees('50 000,00 ₽');
-  await tap('Перевод');
+  await tap(/^Перевод$/);
   await openTab('По реквизитам');
   await fill({
     'ОГРН получателя': '1037700000030',
@@ -66,7 +66,7 @@ test('while money in the wallet is arrested, the customer reads of that instead'
   await open(`cbr_pm/details/${company.walletId}`);
   await call('refreshWalletState');
   await expect.poll(() => told('walletInfo').at(-1)?.args.wallet).toMatchObject({ hasBlockage: true });
-  await tap('Перевод');
+  await tap(/^Перевод$/);
   await expect.poll(() => routes().at(-1)).toBe('cbr_pm/restrictions');
 });
 

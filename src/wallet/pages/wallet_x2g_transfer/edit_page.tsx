@@ -10,11 +10,12 @@ import { UiLabel } from '~/ravel_app/controls/ui_label/ui_label';
 import { UiSelect } from '~/ravel_app/controls/ui_select/ui_select';
 import { UiTooltipWidget } from '~/ravel_app/controls/ui_tooltip/ui_tooltip_widget';
 import { FormControl } from '~/ravel_app/forms/form_control';
+import type { FormError } from '~/ravel_app/forms/form_error';
 import { Injector } from '~/ravel_app/injector/injector';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { WalletIdentity } from '~/wallet/core/wallet_identity';
-import { PaymentEditPage } from '../petition/edit_page';
 import { FoldedBlock } from '../petition/folded_block';
+import { HostOpenedEditPage } from '../petition/host_opened_edit_page';
 import { AmountBlock, PayerBlock, PurposeBlock } from '../petition/payment_fields';
 import { type TaxDictionary, type TaxRecord, taxRecords } from './tax_dictionaries';
 
@@ -26,14 +27,17 @@ const fieldNames = words(
 );
 type FieldName = (typeof fieldNames)[number];
 
-type Input = { field: FieldName; type?: string; maxLength?: number };
-const digits = (field: FieldName, maxLength: number): Input => ({ field, type: 'stringInteger', maxLength });
-const lines = (field: FieldName, maxLength?: number): Input => ({ field, type: 'textarea', maxLength });
+/** What the host calls otherwise than the document does. */
+const argumentNames: Readonly<Record<string, string>> = {
+  payeeAccountNumber: 'payeeAccount',
+  payeeBankAccountNumber: 'payeeBankAccount',
+  factPayeeName: 'payeeName',
+  factPayerIdentifier: 'payerId',
+};
 
-const factPayerInputs = [{ field: 'factPayerName', maxLength: 160 }, digits('factPayerInn', 12), digits('factPayerKpp', 9)];
-
-/** What has to be filled in, and the lengths that are right where only some are. */
-const requiredFields: readonly [field: string, ...lengths: number[]][] = [
+/** A field that has to be filled in, and the lengths that are right where only some are. */
+type Rule = readonly [field: string, ...lengths: number[]];
+const rules: readonly Rule[] = [
   ['tax101'],
   ['payeeName'],
   ['payeeAccountNumber', 20],
@@ -51,3 +55,187 @@ const requiredFields: readonly [field: string, ...lengths: number[]][] = [
   ['tax108'],
   ['tax109'],
 ];
+/** For whoever pays for somebody else. */
+const factPayerRules: readonly Rule[] = [['factPayerName'], ['factPayerInn', 1, 5, 10, 12]];
+
+type InputProps = { type?: string; maxLength?: number; minLines?: number; readOnly?: FormControl<boolean> };
+const digits = (maxLength: number): InputProps => ({ type: 'stringInteger', maxLength });
+const lines = (maxLength?: number): InputProps => ({ type: 'textarea', minLines: 2, maxLength });
+
+export class WalletX2GEditPage extends HostOpenedEditPage {
+  readonly texts = Object.fromEntries(fieldNames.map((name) => [name, new PetitionField(name)])) as Record<
+    FieldName,
+    PetitionField
+  >;
+  /** Whether each block is open. */
+  readonly expanded = {
+    payer: new FormControl(false),
+    factPayer: new FormControl(false),
+    payee: new FormControl(false),
+  };
+  readonly taxStatusItems = new FormControl<readonly TaxRecord[]>();
+  readonly taxReasonItems = new FormControl<readonly TaxRecord[]>();
+  readonly innKppReadOnly = new FormControl(true);
+
+  /** A charge that is known by its number has come with all its details. */
+  override get isHandedOver(): boolean {
+    return this.params.uin != null || super.isHandedOver;
+  }
+
+  override onInitPage(): void {
+    super.onInitPage();
+    if (this.isHandedOver) return;
+    const { tax101, tax106, factPayerName } = this.texts;
+    this.loadChoices('tax_status', this.taxStatusItems);
+    this.loadChoices('tax_reason', this.taxReasonItems, (records) => {
+      if (!tax106.value) tax106.setValue(records.find(({ code }) => code === '0')?.code);
+    });
+    this.resolveCanInnAndKppCanEdit();
+    this.subscriptions.add(tax101.valueChanges.subscribe(() => this.resolveCanInnAndKppCanEdit()));
+    if (
+      Injector.get(Config).get('ovant.cbr_pm.x2g_edit.autofill_fact_payer.enabled') === true &&
+      !factPayerName.value
+    ) {
+      factPayerName.setValue(Injector.get(CustomerService).currentCustomer?.name);
+    }
+  }
+
+  buildFields(): ComponentChildren {
+    const { l10n, expanded, innKppReadOnly: readOnly } = this;
+    return (
+      <>
+        <FoldedBlock title={l10n('payerTitle')} control={expanded.payer} head={<PayerBlock wallet={this.wallet} />}>
+          {this.input('payerInn', { readOnly })}
+          {this.input('payerKpp', { readOnly })}
+        </FoldedBlock>
+        {this.select('tax101', this.taxStatusItems, 'tax101Empty')}
+        <FoldedBlock title={l10n('factPayerTitle')} control={expanded.factPayer}>
+          {this.input('factPayerName', { maxLength: 160 })}
+          {this.input('factPayerInn', digits(12))}
+          {this.input('factPayerKpp', digits(9))}
+        </FoldedBlock>
+        {this.input('payeeName', lines(160))}
+        <FoldedBlock title={l10n('payeeTitle')} control={expanded.payee}>
+          {this.input('payeeAccountNumber', digits(20))}
+          {this.input('payeeInn', digits(12))}
+          {this.input('payeeKpp', digits(9))}
+          {this.input('factPayeeName', lines())}
+          {this.input('payeeBankBic', digits(9))}
+          {this.input('payeeBankAccountNumber', digits(20))}
+        </FoldedBlock>
+        <Title>{l10n('paymentTitle')}</Title>
+        <AmountBlock control={this.amount} />
+        {this.input('uin', digits(25))}
+        <PurposeBlock control={this.purpose} />
+        {this.input('tax104', { maxLength: 20 })}
+        {this.input('tax105', { maxLength: 11 })}
+        {this.select('tax106', this.taxReasonItems, 'emptyTax106')}
+        {this.input('tax107', { maxLength: 10 })}
+        {this.input('tax108', { maxLength: 15 })}
+        {this.input('tax109', { maxLength: 10 })}
+      </>
+    );
+  }
+
+  validateFields(): void {
+    const values = new Map(this.formControls.map(({ key, value }) => [key, String(value ?? '')]));
+    const isEmpty = (field: string) => !values.get(field)?.trim();
+    const hasFactPayer = factPayerRules.some(([field]) => !isEmpty(field));
+    for (const [field, ...lengths] of hasFactPayer ? [...factPayerRules, ...rules] : rules) {
+      if (isEmpty(field)) this.reject({ code: 'nullable', field });
+      else if (lengths.length > 0 && !lengths.includes(values.get(field)?.length ?? 0))
+        this.reject({ code: 'invalid', field });
+    }
+    if (!this.amount.value) this.reject({ code: this.amount.value === 0 ? 'invalid' : 'nullable', field: 'amount' });
+  }
+
+  /** Opens the blocks in which something is wrong. */
+  override showErrors(): void {
+    const { payer, factPayer, payee } = this.expanded;
+    for (const { field = '' } of this.errors) {
+      if (/^payer(Inn|Kpp)/.test(field)) payer.setValue(true);
+      if (field.startsWith('factPayer')) factPayer.setValue(true);
+      if (/^(payee|factPayee)/.test(field)) payee.setValue(true);
+    }
+    super.showErrors();
+  }
+
+  protected override handedFields(): Dictionary {
+    const { params } = this;
+    const fields = this.formControls.map(({ key }) => ({ [key]: params[argumentNames[key] ?? key] }));
+    return dictionary(...fields, { amount: Number(params.amount) || 0 });
+  }
+
+  protected override failureText(error: FormError): string {
+    return this.l10nOptional(`errors.common.${error.code}`) ?? super.failureText(error);
+  }
+
+  override serializeFields(): Dictionary {
+    return dictionary(super.serializeFields(), {
+      payerWalletId: Injector.get(WalletIdentity).getWalledId(),
+      payerWalletNumber: this.wallet?.account,
+    });
+  }
+
+  /** Payment orders have a 0 where there is no KPP. */
+  override deserializeFields(fields: Dictionary): void {
+    super.deserializeFields(fields);
+    if (fields.payerKpp === '') this.texts.payerKpp.setValue('0');
+  }
+
+  /** The bank says for which payer statuses others than the customer's own INN and KPP can be entered. */
+  private resolveCanInnAndKppCanEdit(): void {
+    const { tax101, payerInn, payerKpp } = this.texts;
+    const statuses = Injector.get(Config).get('ovant.payment.can.edit.payer.inn.for.status');
+    const canEdit = Array.isArray(statuses) && statuses.includes(tax101.value);
+    this.innKppReadOnly.setValue(!canEdit);
+    if (canEdit) return;
+    payerInn.setValue('');
+    payerKpp.setValue('0');
+  }
+
+  private loadChoices(
+    type: TaxDictionary,
+    items: FormControl<readonly TaxRecord[]>,
+    then?: (records: readonly TaxRecord[]) => void,
+  ): void {
+    const show = (records: readonly TaxRecord[]) => {
+      items.setValue(records);
+      then?.(records);
+    };
+    this.subscriptions.add(taxRecords(type).subscribe({ next: show, error: (failure) => this.showFailure(failure) }));
+  }
+
+  private input(field: FieldName, { minLines, ...props }: InputProps): ComponentChildren {
+    const note = this.l10nOptional(`${field}_tooltip`);
+    return (
+      <InputBlock
+        label={this.l10n(field)}
+        below={note && <UiLabel text={note} theme={{ fontSize: 14, fontWeight: 500 }} />}
+      >
+        <UiInput name={field} control={this.texts[field]} theme={{ minLines, suffix: this.hint(field) }} {...props} />
+      </InputBlock>
+    );
+  }
+
+  private select(field: FieldName, items: FormControl<readonly TaxRecord[]>, emptyText: string): ComponentChildren {
+    const textOf = (record?: TaxRecord | string) =>
+      typeof record === 'object' ? `${record.code} - ${record.description}` : record || this.l10n(emptyText);
+    return (
+      <InputBlock label={this.l10n(field)} tooltip={this.hint(field)}>
+        <UiSelect
+          name={field}
+          control={this.texts[field]}
+          items={items}
+          mapper={({ code }: TaxRecord) => code}
+          textResolver={textOf}
+        />
+      </InputBlock>
+    );
+  }
+
+  private hint(field: FieldName): ComponentChildren {
+    const text = this.l10nOptional(`${field}_hint`);
+    return text && <UiTooltipWidget title={this.l10n(`${field}_hint_title`)} text={text} />;
+  }
+}

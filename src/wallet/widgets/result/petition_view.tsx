@@ -26,8 +26,10 @@ import css from './result.module.css';
 import { ResultHeader } from './result_header';
 
 type Props = {
-  /** Where the button leads. The document's pages close. */
+  /** Where the button leads. */
   nextRoute: string;
+  /** How the names of the operation's own pages begin; they close. Those of a document when unset. */
+  flow?: string;
   /** The document's; without both there are no fields to show. */
   id?: string;
   code?: string;
@@ -35,6 +37,8 @@ type Props = {
   titleText?: string;
   /** The page's text "btnNextRoute" when unset. */
   buttonText?: string;
+  /** Stands under the title. */
+  note?: ComponentChildren;
   hasFieldsDetails?: boolean;
   /** The page's own details, in place of the document's fields. */
   specificBody?: ComponentChildren;
@@ -63,11 +67,12 @@ export class PetitionView extends UnSubscriber(OnInitPage(RouterInfo(L10n(State<
   }
 
   build(): ComponentChildren {
-    const { titleText, buttonText, hasFieldsDetails = true, specificButtonCallback } = this.props;
+    const { titleText, buttonText, note, hasFieldsDetails = true, specificButtonCallback } = this.props;
     const theme = CascadeTheme.of(this, PetitionViewTheme);
     const content = (
       <div style={PetitionViewTheme.style(theme)}>
         <ResultHeader icon="digital_ruble" badge="success" title={titleText ?? this.l10n('view.successText')} />
+        {note && <p class={css.note}>{note}</p>}
         {hasFieldsDetails && this.details(theme.collapseTitleTheme)}
       </div>
     );
@@ -115,8 +120,8 @@ export class PetitionView extends UnSubscriber(OnInitPage(RouterInfo(L10n(State<
 
   /** The page stays until the next one is there. An older page of that name goes too: back shall not lead to it again. */
   private readonly goOn = (): void => {
-    const { nextRoute } = this.props;
-    const isOther = clearPetitionRouters();
+    const { nextRoute, flow } = this.props;
+    const isOther = clearPetitionRouters({ specificStartUrl: flow });
     const isKept = this.data.usePushNamedAndRemoveUntilAfterView
       ? () => false
       : (route: Route) => isOther(route) && route.settings.name !== nextRoute;

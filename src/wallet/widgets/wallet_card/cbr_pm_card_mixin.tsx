@@ -6,9 +6,7 @@ import { ProductService } from '~/morvel_core/product/product_service';
 import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { accountFormatter } from '~/ravel_app/controls/masks/display_formatters';
-import { Ring } from '~/ravel_app/controls/spinner/ring';
 import { EventService } from '~/ravel_app/event/event_service';
-import { Icon } from '~/ravel_app/icons/icon';
 import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { ChildL10n } from '~/ravel_app/localization/page_texts';
@@ -17,6 +15,7 @@ import { navigatorOf } from '~/toolkit/navigator';
 import type { State } from '~/toolkit/state';
 import { detailsTexts } from '~/wallet/texts/details';
 import { copyAccount } from '~/wallet/widgets/copy_account';
+import { IconAction, RefreshButton } from '~/wallet/widgets/icon_action';
 import css from './card_parts.module.css';
 
 const states = new Map<ProductState | undefined, string>([
@@ -62,18 +61,12 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
 
     /** What stands beside the balance. */
     balanceActions(iconSize: number): ComponentChildren {
-      if (!this.cbrPm.loaded) {
-        return (
-          <span class={css.action} role="status" aria-label={this.l10n('productSelect.updating')}>
-            <Ring class={css.ring} />
-          </span>
-        );
-      }
+      const { loaded, hasBlockage } = this.cbrPm;
       return (
         <>
-          <CardAction icon="refresh" size={iconSize} label={this.l10n('productSelect.update')} onTap={this.#refresh} />
-          {this.cbrPm.hasBlockage && (
-            <CardAction
+          <RefreshButton loading={!loaded} size={iconSize} onTap={this.#refresh} />
+          {loaded && hasBlockage && (
+            <IconAction
               icon="information"
               size={iconSize}
               label={this.l10n('cbr_pm_details.information')}
@@ -93,7 +86,7 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
           <button class={css.number} type="button" aria-expanded={!this.#shorten} onClick={this.#flipShorten}>
             {this.#shorten ? mask + account.slice(-4) : accountFormatter(account)}
           </button>
-          <CardAction icon="copy" size={iconSize} label="Скопировать" onTap={() => copyAccount(this, account)} />
+          <IconAction icon="copy" size={iconSize} label="Скопировать" onTap={() => copyAccount(this, account)} />
         </div>
       );
     }
@@ -123,11 +116,3 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
 });
 
 const isWallet = (product: object): product is CbrPm => product instanceof CbrPm;
-
-function CardAction(props: { icon: string; size: number; label: string; onTap(): void }) {
-  return (
-    <button class={css.action} type="button" aria-label={props.label} onClick={props.onTap}>
-      <Icon name={props.icon} size={props.size} />
-    </button>
-  );
-}

@@ -1,0 +1,45 @@
+// Reads a certificate that another library has made.
+import 'reflect-metadata';
+import * as x509 from '@peculiar/x509';
+import { expect, test } from 'vitest';
+import { ecdsa, keyPair, newKey } from '~standin/sdk/keys';
+import { parseTbsCertificate } from './certificate_reader';
+
+test('a certificate is read, whatever kind of text stands in its names', async () => {
+  const name = new x509.Name([
+    { '2.5.4.6': [{ printableString: 'RU' }] },
+    { '2.5.4.3': [{ bmpString: 'Банк' }] },
+    { '2.5.4.10': [{ utf8String: 'a.b.1' }], '1.2.643.100.3': [{ utf8String: '12345678901' }] },
+    { '2.5.4.10': [{ utf8String: 'a.b.2' }] },
+    { '1.2.840.113549.1.9.1': [{ ia5String: 'bank@bank.example' }] },
+  ]);
+  const { publicKey, privateKey } = await keyPair(await newKey());
+  const certificate = await x509.X509CertificateGenerator.create({
+    subject: name,
+    issuer: name,
+    publicKey,
+    signingKey: privateKey,
+    signingAlgorithm: ecdsa,
+    serialNumber: '00ffffffffffffffff01',
+    notBefore: new Date('2026-01-31T14:05:00Z'),
+    notAfter: new Date('2051-01-31T23:59:59Z'),
+  });
+  const der = new Uint8Array(certificate.rawData);
+  const parts = new Map([
+    ['2.5.4.6', 'RU'],
+    ['2.5.4.3', 'Банк'],
+    ['2.5.4.10', 'a.b.2'],
+    ['1.2.643.100.3', '12345678901'],
+  ]);
+  expect(parseTbsCertificate(der)).toEqual({
+    version: '2',
+    serialNumber: String(0xffffffffffffffff01n),
+    issuer: parts,
+    subject: parts,
+    notBefore: new Date('2026-01-31T14:05:00Z'),
+    notAfter: new Date('2051-01-31T23:59:59Z'),
+  });
+  for (const broken of [der.subarray(0, 200), new Uint8Array(), new Uint8Array([0x30, 0x00])]) {
+    expect(() => parseTbsCertificate(broken)).toThrow(RangeError);
+  }
+});

@@ -1,0 +1,52 @@
+// Auto-payments in the wallet's page: the list, and the end of one of them.
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { startModule } from '~standin/driver/module';
+import { person } from '~standin/sdk/seed';
+
+beforeEach(() => {
+  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
+});
+
+const wallet = `cbr_pm/details/${person.walletId}`;
+const path = (request: string) => `/fl-dc-core/auto-payments/${request}`;
+const start = () => startModule({ owner: { ...person, password: undefined } });
+const openTab = () => userEvent.click(page.getByRole('tab', { name: 'Автопереводы' }));
+
+test('a list that can’t be read says so, and can be read again', async () => {
+  const { bank, open, sees, root } = await start();
+  bank.failNext(path('list'), { errors: [{ code: 'D065' }] });
+  await open(wallet);
+  await openTab();
+  await sees('Изменение параметров автоперевода невозможно');
+  expect(root.textContent).not.toContain('Не найдены автопереводы');
+  bank.state.autoPayments = [];
+  await userEvent.click(page.getByRole('tabpanel').getByRole('button', { name: 'Обновить' }));
+  await sees('Не найдены автопереводы');
+});
+
+test('an auto-payment is cancelled once the customer has agreed, and those of other banks can’t be changed', async () => {
+  const { bank, open, tap, sees, errors, routes, back } = await start();
+  await open(wallet);
+  await openTab();
+  await tap(/1 500,50/);
+  await sees('Последний день месяца');
+  await tap('Редактировать автоперевод');
+  await sees('через данного участника платформы невозможно');
+  await tap('Ок');
+  await tap('Отменить автоперевод');
+  const confirm = page.getByRole('button', { name: 'Подтверждение' });
+  await expect.element(confirm).toBeDisabled();
+  await userEvent.click(page.getByText('Подтверждаю'));
+  bank.failNext(path('set-operation-send'), { errors: [{ code: 'limit', message: 'Операция недоступна' }] });
+  await tap('Подтверждение');
+  await expect.poll(errors).toEqual(['Операция недоступна']);
+  await tap('Подтверждение');
+  await sees('Автоперевод отменен');
+  expect(bank.state.autoPayments).toHaveLength(1);
+  expect(routes()).toEqual(['summary', wallet, expect.stringContaining('close_auto_payment')]);
+  await tap('Ок');
+  await expect.poll(routes).toEqual(['summary', wallet]);
+  await back();
+  expect(routes()).toEqual(['summary']);
+});

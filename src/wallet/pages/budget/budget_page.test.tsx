@@ -1,0 +1,46 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { Config } from '~/ravel_app/config/config';
+import { Injector } from '~/ravel_app/injector/injector';
+import { NavigatorKey } from '~/ravel_app/router/navigator_key';
+import { startModule } from '~standin/driver/module';
+import { company, type KeyOwner, person } from '~standin/sdk/seed';
+
+beforeEach(() => {
+  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
+});
+
+async function start(owner: KeyOwner = person) {
+  const module = await startModule({ owner: { ...owner, password: undefined } });
+  const details = `cbr_pm/details/${owner.walletId}`;
+  const settings = Injector.get(Config);
+  const choose = async () => {
+    await module.open(details);
+    await module.tap('Перевод в бюджет');
+    await module.sees('Новый перевод');
+  };
+  return { ...module, details, settings, choose };
+}
+
+test('the payment by requisites takes the place of the choice', async () => {
+  const { choose, tap, sees, back, routes, details } = await start();
+  await choose();
+  await tap('По реквизитам');
+  await sees('Сведения о плательщике');
+  await back();
+  expect(routes()).toEqual(['summary', details]);
+});
+
+test('a charge is paid on the host’s own page, or on the one that the bank’s settings name', async () => {
+  const { choose, tap, told, routes, settings, details } = await start(company);
+  await choose();
+  await tap('В бюджет по УИН');
+  await expect.poll(() => told('closeScreen').length).toBe(1);
+  expect([told('openBudget').length, routes()]).toEqual([1, ['summary']]);
+
+  settings.set('ovant.cbr_pm.budget_by_uin.link', 'cbr_pm/restrictions');
+  settings.set('ovant.cbr_pm.budget_by_uin.onlyCbrPm', true);
+  await choose();
+  await tap('В бюджет по УИН');
+  await expect.poll(routes).toEqual(['summary', details, 'cbr_pm/restrictions']);
+  expect(Injector.get(NavigatorKey).currentState.current?.settings.arguments).toMatchObject({ cbrPmOnly: true });
+});

@@ -1,0 +1,32 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { startModule } from '~standin/driver/module';
+import { person } from '~standin/sdk/seed';
+
+beforeEach(() => {
+  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
+});
+
+const start = () => startModule({ owner: { ...person, password: undefined } });
+
+test('the certificate of the wallet is shown with its times as they stand in it', async () => {
+  const { open, root, sees } = await start();
+  await open('cbr_pm/cert_info');
+  await sees(person.participantId);
+  const today = new Date().toISOString().slice(0, 10).split('-').reverse().join('.');
+  expect(root.textContent).toMatch(
+    new RegExp(
+      `Версия2Алгоритм[\\d.]+Срок действияНе раньше${today} \\d\\d:\\d\\d:\\d\\dНе позднее.+` +
+        `ИздательПриобретенное имяУдостоверяющий центр.+` +
+        `СубъектКод страныRUИдентификатор участника${person.participantId}ТипБанкНазначениеCBDC` +
+        `Идентификатор счета цифрового рубля${person.walletId}`,
+    ),
+  );
+});
+
+test('a certificate that the SDK does not give closes the page, which says so', async () => {
+  const { sdk, open, sees, routes } = await start();
+  sdk.failNext('cbrpm_user_cert', { status: -1 });
+  await open('cbr_pm/cert_info');
+  await sees('Произошла ошибка');
+  expect(routes()).toEqual(['summary']);
+});

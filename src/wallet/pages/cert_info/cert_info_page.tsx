@@ -1,0 +1,87 @@
+// What the certificate of the wallet's key says.
+import type { ComponentChildren } from 'preact';
+import { defer, finalize, map } from 'rxjs';
+import { Progress } from '~/morvel_core/progress/progress';
+import { Title, ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
+import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
+import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
+import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { Toast } from '~/ravel_app/toast/toast';
+import { routeOf } from '~/toolkit/route_view';
+import { State } from '~/toolkit/state';
+import { parseTbsCertificate, type TbsCertificate } from '~/wallet/core/certificate_reader';
+import { getUserCert } from '~/wallet/core/certificates';
+import { cbrMapErrors } from '~/wallet/core/wallet_errors';
+
+/** The shown parts of the names, in their order. */
+const nameParts = {
+  issuer: ['2.5.4.42', '2.5.4.12', '2.5.4.9', '2.5.4.6', '2.5.4.8', '2.5.4.7', '2.5.4.10', '2.5.4.3'],
+  subject: ['2.5.4.6', '2.5.4.10', '2.5.4.3', '2.5.4.7', '2.5.4.11'],
+};
+
+/** Every wallet's certificate is signed with this one. */
+const algorithm = '1.2.643.7.1.1.3.2';
+
+export class CertInfoPage extends UnSubscriber(L10n(OnInitPage(State))) {
+  private certificate: TbsCertificate | undefined;
+
+  onInitPage(): void {
+    RouterLayout.of(this)?.setTitle('О сертификате');
+    Progress.showProgress(this);
+    const certificate = defer(getUserCert).pipe(
+      map(parseTbsCertificate),
+      finalize(() => Progress.hideProgress(this)),
+    );
+    const show = (read: TbsCertificate) => {
+      this.certificate = read;
+      this.redraw();
+    };
+    this.subscriptions.add(certificate.subscribe({ next: show, error: this.fail }));
+  }
+
+  build(): ComponentChildren {
+    const { certificate } = this;
+    return (
+      <FormDocumentScaffold>
+        <Title>{this.text('baseInfo')}</Title>
+        <ViewBlock label={this.text('serialNumber')} value={certificate?.serialNumber} />
+        <ViewBlock label={this.text('version')} value={certificate?.version} />
+        <ViewBlock label={this.text('algorithm')} value={certificate && algorithm} />
+        <Title>{this.text('available')}</Title>
+        <ViewBlock label={this.text('notBefore')} value={certificate && writeTime(certificate.notBefore)} />
+        <ViewBlock label={this.text('notAfter')} value={certificate && writeTime(certificate.notAfter)} />
+        {this.name('issuer')}
+        {this.name('subject')}
+      </FormDocumentScaffold>
+    );
+  }
+
+  private name(owner: keyof typeof nameParts): ComponentChildren {
+    const labels = this.l10nTable<Readonly<Record<string, string>>>(`wallet_cert_info.${owner}`) ?? {};
+    return (
+      <>
+        <Title>{labels.title}</Title>
+        {nameParts[owner].map((part) => (
+          <ViewBlock key={part} label={labels[part] ?? part} value={this.certificate?.[owner].get(part)} />
+        ))}
+      </>
+    );
+  }
+
+  private text(key: string): string {
+    return this.l10n(`wallet_cert_info.${key}`);
+  }
+
+  private readonly fail = (failure: unknown): void => {
+    // Whoever didn't want to enter the password knows the reason.
+    if (cbrMapErrors(failure).length > 0) Toast.of(this).show(this.l10n('unmappedError'));
+    routeOf(this)?.close();
+  };
+}
+
+/** In universal time, as it stands in the certificate. */
+function writeTime(time: Date): string {
+  return time.toISOString().replace(/^(\d+)-(\d+)-(\d+)T([\d:]+).*$/, '$3.$2.$1 $4');
+}

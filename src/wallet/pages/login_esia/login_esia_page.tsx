@@ -1,0 +1,63 @@
+// The login at the state services portal. Ends with {"success": true} once the bank has taken it.
+import type { ComponentChildren } from 'preact';
+import * as v from 'valibot';
+import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
+import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { Config } from '~/ravel_app/config/config';
+import { ApiClient } from '~/ravel_app/http/api_client';
+import { Injector } from '~/ravel_app/injector/injector';
+import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { Toast } from '~/ravel_app/toast/toast';
+import type { Dictionary } from '~/toolkit/dictionary';
+import { routeOf } from '~/toolkit/route_view';
+import { State } from '~/toolkit/state';
+import { type Step, steps } from '~/wallet/core/steps';
+import { OAuth } from '~/wallet/widgets/o_auth';
+
+const redirect = v.object({ location: v.string() });
+
+export class LoginEsiaPage extends UnSubscriber(OnInitPage(State)) {
+  private readonly client = Injector.get(ApiClient);
+  private readonly config = Injector.get(Config);
+  private readonly path = `${this.config.get('cbr_pm_uri', 'string') ?? '/api'}/esia`;
+
+  onInitPage(): void {
+    RouterLayout.of(this)?.setTitle('Авторизация');
+  }
+
+  build(): ComponentChildren {
+    const { client, config, path } = this;
+    const address = new URL(`${client.baseUrl}${path}/auth`);
+    if (config.get('wallet.esia.add.redirect') === true) {
+      address.searchParams.set('redirect', address.href.replace('/esia/auth', ''));
+    }
+    return <OAuth initUrl={address.href} onEnd={this.endOAuth} />;
+  }
+
+  private readonly endOAuth = (result: Dictionary<string>): void => {
+    const login = steps(async (step) => {
+      const token = result.code === undefined ? result.esiaAuthToken : await this.tokenFor(result, step);
+      if (!token) throw new Error('Отсутствует токен для получения информации');
+      await step(this.client.send('POST', `${this.path}/init`, { body: { token } }));
+    });
+    const succeed = () => {
+      Toast.of(this).show('Авторизация на гос услугах успешно закончена');
+      routeOf(this)?.close({ success: true });
+    };
+    // Whoever has opened the page tells the customer.
+    const fail = (failure: unknown) => {
+      console.warn(`${failure}`);
+      routeOf(this)?.close();
+    };
+    this.subscriptions.add(login.subscribe({ next: succeed, error: fail }));
+  };
+
+  /** The bank gives it in an address, for the code that the portal has given. */
+  private async tokenFor(result: Dictionary<string>, step: Step): Promise<string | null> {
+    const { code = '', state = '', redirectOAuth } = result;
+    const query = new URLSearchParams({ code, state, ...(redirectOAuth && { redirect_url: redirectOAuth }) });
+    const reply = await step(this.client.send('GET', `${this.path}/result?${query}`));
+    const { location } = v.parse(redirect, reply);
+    return new URL(location, this.client.baseUrl).searchParams.get('esiaAuthToken');
+  }
+}

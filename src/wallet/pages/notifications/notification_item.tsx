@@ -1,0 +1,119 @@
+// One notification: its title and time, and below them, when it is open, the message and what can be done about it.
+import type { ComponentChildren } from 'preact';
+import type { NotificationActionDto, NotificationFullInfoDto } from '~/morvel_core/notifications/notification';
+import { RightsService } from '~/morvel_core/rights/rights_service';
+import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { CollapseWidget } from '~/ravel_app/controls/collapse/collapse_widget';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { dateFormat } from '~/ravel_app/date_utils/date_format';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { HtmlText } from '~/ravel_app/html/html_text';
+import { Injector } from '~/ravel_app/injector/injector';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
+import { State } from '~/toolkit/state';
+import { leadsSomewhere } from '~/wallet/pages/cbr_pm_details/link_list';
+import { openPage } from '~/wallet/widgets/open_page';
+import css from './notification_item.module.css';
+import { normalizeMessage, openLink } from './notification_message';
+import { WalletNotificationItemTheme } from './notifications_themes';
+
+type Props = {
+  notification: NotificationFullInfoDto;
+  /** The id of the open notification, shared by all of a list. */
+  selection: FormControl<number>;
+  /** Asked to make the notification unread, or read. */
+  onChange(unread: boolean): void;
+};
+
+/** What an action means that doesn't say the type of its document itself. */
+const documentTypes = new Map([
+  ['gotoDocument', 'payment'],
+  ['gotoAcceptOrCancel', 'payment'],
+  ['gotoInpayment', 'inpayment'],
+  ['gotoCurrencyChargeOffOrder', 'currency_charge_off_order'],
+  ['gotoBankMessage', 'bank_message'],
+  ['gotoPeriodic', 'periodic'],
+]);
+const shortTime = dateFormat('HH:mm');
+
+export class NotificationItem extends UnSubscriber(L10n(State<Props>)) {
+  private readonly expanded = new FormControl(this.isSelected);
+
+  private get isSelected(): boolean {
+    const { selection, notification } = this.props;
+    return selection.value !== undefined && selection.value === notification.id;
+  }
+
+  override initState(): void {
+    super.initState();
+    const follow = () => {
+      this.expanded.setValue(this.isSelected);
+      this.redraw();
+    };
+    this.subscriptions.add(this.props.selection.addChangeHandler(follow));
+  }
+
+  build(): ComponentChildren {
+    const { date, title, type, unread } = this.props.notification;
+    const theme = CascadeTheme.of(this, WalletNotificationItemTheme);
+    const time = date && <time class={css.time}>{shortTime.format(date)}</time>;
+    const isBeside = theme.showTimeNearText === 'rightNearText';
+    return (
+      <article class={css.item} style={WalletNotificationItemTheme.style(theme)}>
+        <div class={css.card}>
+          <button class={css.head} type="button" aria-expanded={this.expanded.value === true} onClick={this.toggle}>
+            <span class={unread ? css.unread : css.read}>
+              {title}
+              {type?.toLowerCase().includes('push') && ' (Push)'}
+            </span>
+            {isBeside && time}
+          </button>
+          <CollapseWidget expanded={this.expanded}>{this.content()}</CollapseWidget>
+        </div>
+        {!isBeside && time}
+      </article>
+    );
+  }
+
+  private content(): ComponentChildren {
+    const { message, actions } = this.props.notification;
+    return (
+      <div class={css.content}>
+        <HtmlText text={normalizeMessage(message)} onLink={(address) => address && openLink(this, address)} />
+        {Injector.get(RightsService).available('notificationItem/unreadButton') && (
+          <UiButton name="unreadButton" onPressed={this.makeUnread}>
+            {this.l10n('notifications.unreadButton')}
+          </UiButton>
+        )}
+        {actions.map((action, index) => {
+          const route = routeTo(action);
+          return (
+            leadsSomewhere(route) && (
+              <UiButton key={index} name={action.actionName} onPressed={() => openPage(this, route)}>
+                {this.l10n(action.actionName === 'gotoPeriodic' ? 'to_periodic_button' : 'to_document_button')}
+              </UiButton>
+            )
+          );
+        })}
+      </div>
+    );
+  }
+
+  private readonly toggle = (): void => {
+    const { notification, selection, onChange } = this.props;
+    onChange(false);
+    selection.setValue(this.isSelected ? undefined : notification.id);
+  };
+
+  private readonly makeUnread = (): void => {
+    this.props.onChange(true);
+    this.props.selection.setValue(undefined);
+  };
+}
+
+/** Empty when the action leads to no document. */
+function routeTo({ actionName = '', documentId, documentType }: NotificationActionDto): string {
+  const type = actionName === 'gotoPeriodic' || !documentType ? documentTypes.get(actionName) : documentType;
+  return type && documentId ? `petition/${encodeURIComponent(type)}/view/${encodeURIComponent(documentId)}` : '';
+}

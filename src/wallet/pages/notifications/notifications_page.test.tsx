@@ -1,0 +1,123 @@
+// The notifications as a customer reads them, and with them what all lists that load page by page do.
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { Fault } from '~standin/bank/bank';
+import { notify } from '~standin/bank/notifications';
+import { startModule } from '~standin/driver/module';
+import { person } from '~standin/sdk/seed';
+import { normalizeMessage } from './notification_message';
+
+beforeEach(() => {
+  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
+});
+
+const path = '/fl-dc-core/cbr_pm/notification';
+
+/** Notifications "Новость 1", "Новость 2" …, the last of them the newest. */
+async function start(count: number, { message = 'Подробности', faults = [] as Fault[] } = {}) {
+  const module = await startModule({ owner: person });
+  const { customer } = module.bank.wallet(person.walletId);
+  for (let i = 1; i <= count; i++) notify(module.bank.state, customer, `Новость ${i}`, message);
+  for (const fault of faults) module.bank.failNext(`${path}/list`, fault);
+  await module.open(`cbr_pm/details/${person.walletId}`);
+  await module.tap(`Уведомления: ${count}`);
+  await module.sees(`Новость ${count}`);
+  /** The offsets of the pages that were asked for. */
+  const asked = () => module.bank.requests(`${path}/list`).map(({ body }) => (body as { offset: number }).offset);
+  return { ...module, asked };
+}
+
+const titles = () =>
+  page
+    .getByRole('article')
+    .elements()
+    .map((item) => /^Новость \d+(?=\d\d:)/.exec(item.textContent ?? '')?.[0]);
+const last = () => page.getByRole('article').last().element().scrollIntoView();
+const item = (title: string) => page.getByRole('button', { name: title });
+const weight = (title: string) => getComputedStyle(page.getByText(title, { exact: true }).element()).fontWeight;
+
+test('pages follow one another; a failed one can be asked for again', async () => {
+  const { asked, sees, tap } = await start(45, { faults: [{}, { status: 502 }] });
+  await sees('Произошла ошибка');
+  expect([titles().length, asked()]).toEqual([10, [0, 10]]);
+  await tap('Обновить');
+  await expect
+    .poll(() => {
+      last();
+      return titles();
+    })
+    .toEqual(Array.from({ length: 45 }, (_, index) => `Новость ${45 - index}`));
+  expect(asked()).toEqual([0, 10, 10, 20, 30, 40]);
+});
+
+test('a search takes the place of the list, and its pages follow too; an older reply is dropped', async () => {
+  const { bank, asked, sees } = await start(19);
+  last();
+  await expect.poll(titles).toHaveLength(19);
+  bank.failNext(`${path}/list`, { late: 1500 });
+  await userEvent.fill(page.getByPlaceholder('Поиск'), 'нет такой');
+  await expect.poll(asked).toHaveLength(3);
+  await userEvent.fill(page.getByPlaceholder('Поиск'), 'Новость 1');
+  await expect.poll(titles).toHaveLength(10);
+  await new Promise((resolve) => setTimeout(resolve, 1500));
+  last();
+  await expect.poll(titles).toHaveLength(11);
+  await userEvent.fill(page.getByPlaceholder('Поиск'), 'нет такой');
+  await sees('Не найдено');
+});
+
+test('an opened notification is read, and the bell knows', async () => {
+  const { bank, back, sees, tap } = await start(3);
+  expect(weight('Новость 3')).toBe('600');
+  await userEvent.click(item('Новость 3'));
+  await userEvent.click(item('Новость 2'));
+  await expect.poll(() => weight('Новость 2')).toBe('400');
+  await expect.element(item('Новость 3')).toHaveAttribute('aria-expanded', 'false');
+  await tap('Отметить как непрочитанное');
+  await expect.poll(() => weight('Новость 2')).toBe('600');
+  bank.failNext(`${path}/set_all_unread_state`, { status: 502 });
+  await tap('Прочитать все');
+  await sees('Произошла ошибка');
+  expect(weight('Новость 1')).toBe('600');
+  await userEvent.click(item('Новость 1'));
+  await expect.poll(() => weight('Новость 1')).toBe('400');
+  await back();
+  await expect.element(page.getByRole('button', { name: 'Уведомления: 1' })).toBeVisible();
+});
+
+test('a notification leads to those of its documents that the module can show', async () => {
+  const { bank, back, routes, tap } = await start(1);
+  const actions = [
+    { actionName: 'gotoDocument', documentId: 7 },
+    { actionName: 'gotoDocument', documentId: 8, documentType: 'wallet_by_phone_transfer' },
+    { actionName: 'other' },
+  ];
+  bank.state.notifications = bank.state.notifications.map((each) => ({ ...each, actions }));
+  await back();
+  await tap(/^Уведомления/);
+  await tap('Новость 1');
+  await tap('Перейти к документу');
+  await expect.poll(() => routes().at(-1)).toBe('petition/wallet_by_phone_transfer/view/8');
+});
+
+test.each([
+  ['/cbr_pm/restrictions', 'cbr_pm/restrictions'],
+  ['https://bank.example/cbr_pm/restrictions', 'cbr_pm/restrictions'],
+  ['https://bank.example/public/rates.pdf', undefined],
+  ['https://other.example/cbr_pm/restrictions', undefined],
+])('the link %s', async (address, route) => {
+  const { host, routes, told, tap } = await start(1, { message: `<a href="${address}">Открыть</a>` });
+  host.on('links', () => true);
+  await tap('Новость 1');
+  await userEvent.click(page.getByRole('link', { name: 'Открыть' }));
+  if (route) await expect.poll(() => routes().at(-1)).toBe(route);
+  else await expect.poll(() => told('open').map(({ args }) => args)).toEqual([{ url: address, mode: 'default' }]);
+});
+
+test.each([
+  ['Первая <br />\n   вторая\n\nтретья<br>четвертая', 'Первая<br/>вторая<br/>третья<br/>четвертая'],
+  ['Смотрите https://a.example/b', 'Смотрите <a href="https://a.example/b">https://a.example/b</a>'],
+  [undefined, ''],
+])('the message %j', (message, html) => {
+  expect(normalizeMessage(message)).toBe(html);
+});

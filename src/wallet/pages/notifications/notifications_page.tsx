@@ -1,0 +1,98 @@
+// The platform's notifications to the customer. Each is read once it has been opened.
+import { type ComponentChildren, createRef } from 'preact';
+import { finalize, type Observable } from 'rxjs';
+import type { NotificationFullInfoDto } from '~/morvel_core/notifications/notification';
+import { ShadowSide } from '~/morvel_widgets/list_parts/shadow_side';
+import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { EventService } from '~/ravel_app/event/event_service';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { Injector } from '~/ravel_app/injector/injector';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
+import { Toast } from '~/ravel_app/toast/toast';
+import { State } from '~/toolkit/state';
+import {
+  changeReadStateForWalletNotification,
+  getWalletNotifications,
+  setAllWalletNotificationsState,
+} from '~/wallet/core/wallet_notifications';
+import { PagedList } from '~/wallet/pages/paged_list/paged_list';
+import { NotificationItem } from './notification_item';
+import css from './notifications_page.module.css';
+import { NotificationsTheme } from './notifications_themes';
+
+export class NotificationsPage extends L10n(OnInitPage(State)) {
+  private readonly list = createRef<PagedList<NotificationFullInfoDto>>();
+  private readonly selection = new FormControl<number>();
+  private readonly readingAll = new FormControl(false);
+
+  onInitPage(): void {
+    RouterLayout.of(this)?.setTitle(this.l10n('notifications.title'));
+  }
+
+  build(): ComponentChildren {
+    const { useSubstrate, itemDelimiter } = CascadeTheme.of(this, NotificationsTheme);
+    return (
+      <>
+        {useSubstrate && <ShadowSide />}
+        <PagedList
+          ref={this.list}
+          load={getWalletNotifications}
+          dateOf={({ date }) => date}
+          itemBuilder={this.item}
+          separator={itemDelimiter && <hr class={css.delimiter} />}
+          top={
+            <UiButton variant="light" loading={this.readingAll} onPressed={this.readAll}>
+              {this.l10n('notifications.readAll')}
+            </UiButton>
+          }
+        />
+        {useSubstrate && <ShadowSide direction="bottom" />}
+      </>
+    );
+  }
+
+  private readonly item = (notification: NotificationFullInfoDto): ComponentChildren => (
+    <NotificationItem
+      notification={notification}
+      selection={this.selection}
+      onChange={(unread) => this.change(notification, unread)}
+    />
+  );
+
+  private readonly readAll = (): void => {
+    this.readingAll.setValue(true);
+    const request = setAllWalletNotificationsState().pipe(finalize(() => this.readingAll.setValue(false)));
+    const apply = () => {
+      for (const notification of this.list.current?.items ?? []) notification.unread = false;
+    };
+    this.whenDone(request, apply, this.tellFailure);
+  };
+
+  /** That a notification was opened and stays unread is no news to the customer. */
+  private change(notification: NotificationFullInfoDto, unread: boolean): void {
+    if (notification.id === undefined || notification.unread === unread) return;
+    const apply = () => {
+      notification.unread = unread;
+    };
+    const request = changeReadStateForWalletNotification(notification.id, unread);
+    this.whenDone(request, apply, unread ? this.tellFailure : () => {});
+  }
+
+  /** The page shows what the server has. The bell hears of it also when the customer has left the page by then. */
+  private whenDone(request: Observable<boolean>, apply: () => void, fail: () => void): void {
+    const next = (isDone: boolean) => {
+      if (!isDone) return fail();
+      apply();
+      Injector.get(EventService).next('afterUpdateNotification');
+      this.redraw();
+    };
+    request.subscribe({ next, error: fail });
+  }
+
+  private readonly tellFailure = (): void => {
+    if (this.mounted) Toast.of(this).show(this.l10n('unmappedError'));
+  };
+}

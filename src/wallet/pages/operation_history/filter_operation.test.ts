@@ -1,0 +1,33 @@
+// What the history's search finds.
+import { expect, test } from 'vitest';
+import type { PaymentDto } from '~/wallet/core/wallet_history';
+import { historyTexts } from '~/wallet/texts/history';
+import { filterOperation } from './filter_operation';
+
+const operations = [
+  { amount: 149.5, operationType: 'C2C', purpose: 'Счет 7 от 01.02' },
+  { amount: -150, operationType: 'BUY', dateTime: new Date(2024, 0, 5, 23, 59) },
+  { amount: 150.55, operationType: 'B2B', counterpartyName: 'ООО "Попов и сын"' },
+  { amount: 1000, operationType: 'C2B', purpose: 'Оплата по договору', operationId: 'A1B2' },
+  { amount: -1000.5, operationType: 'C2C', purpose: 'Оплата по договору', counterpartyAccount: '40817810099910004312' },
+] as PaymentDto[];
+
+test.each([
+  ['', [0, 1, 2, 3, 4]],
+  ['150', [0, 1]],
+  ['150,5', [2]],
+  ['1 000', [3]],
+  ['150 перевод', [0]],
+  ['ПОПОЛНЕНИЕ', [1]],
+  ['05.01.2024', [1]],
+  ['попов', [2]],
+  ['a1b2', [3]],
+  ['перевод договор', [4]],
+  // These are texts, though they hold a number or the name of another type.
+  ['40817810099910004312', [4]],
+  ['счет 7', [0]],
+  ['нет такого', []],
+])('"%s"', (search, found) => {
+  const shown = filterOperation(historyTexts.wallet_transfer.type, operations, search);
+  expect(shown.map((operation) => operations.indexOf(operation))).toEqual(found);
+});

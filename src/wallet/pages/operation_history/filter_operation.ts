@@ -1,0 +1,52 @@
+// The search in the wallet's history: "150 перевод", "05.01.2026", "Иванов". It finds among the loaded operations.
+import { dateToText } from '~/ravel_app/date_utils/date_format';
+import { extractAmount } from '~/wallet/core/extract_amount';
+import type { PaymentDto } from '~/wallet/core/wallet_history';
+
+type Operations = readonly PaymentDto[];
+
+/**
+ * An amount, words from the names of the operations' types and, in what is left, a date or a text each narrow the list.
+ * When nothing is left of it, the number or word was meant as a text: an account has digits too.
+ */
+export function filterOperation(
+  typeNames: Readonly<Record<string, string>>,
+  operations: Operations,
+  search: string,
+): Operations {
+  const { amount, rest } = extractAmount(search.trim());
+  const withAmount = amount === undefined ? operations : operations.filter(hasAmount(amount));
+  const words = rest.toLowerCase().split(/[|\s]+/);
+  const names = Object.entries(typeNames).map(([code, name]) => ({ code, name: name.toLowerCase() }));
+  const ofType = words.filter((word) => word && names.some(({ name }) => name.includes(word)));
+  const codes = names.filter(({ name }) => ofType.some((word) => name.includes(word))).map(({ code }) => code);
+  const withType = codes.length
+    ? withAmount.filter(({ operationType = '' }) => codes.includes(operationType))
+    : withAmount;
+  const found = withDateOrText(withType, words.filter((word) => !ofType.includes(word)).join(' '));
+  return found.length > 0 ? found : withText(operations, search);
+}
+
+/** Whole rubles stand for all amounts that round to them, and "150.5" for those that begin so. */
+function hasAmount(wanted: number) {
+  return ({ amount }: PaymentDto): boolean => {
+    const size = Math.abs(amount);
+    return Number.isInteger(wanted) ? Math.round(size) === wanted : String(size).startsWith(String(wanted));
+  };
+}
+
+function withDateOrText(operations: Operations, text: string): Operations {
+  const date = dateToText.parse(text.trim());
+  if (!date) return withText(operations, text);
+  const day = dateToText.format(date);
+  return operations.filter(({ dateTime }) => dateTime && dateToText.format(dateTime) === day);
+}
+
+function withText(operations: Operations, text: string): Operations {
+  const wanted = text.trim().toLowerCase();
+  return operations.filter(({ purpose, counterpartyName, operationId, counterpartyAccount }) =>
+    [purpose, counterpartyName, operationId, counterpartyAccount].some((field = '') =>
+      field.toLowerCase().includes(wanted),
+    ),
+  );
+}

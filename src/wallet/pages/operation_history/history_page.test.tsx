@@ -1,0 +1,139 @@
+// The wallet's history as a customer uses it, with the bank behind it.
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { Config } from '~/ravel_app/config/config';
+import { localDateFormat } from '~/ravel_app/date_utils/date_format';
+import { Injector } from '~/ravel_app/injector/injector';
+import { NavigatorKey } from '~/ravel_app/router/navigator_key';
+import { dictionary } from '~/toolkit/dictionary';
+import { addPayment } from '~standin/bank/seed_history';
+import { startModule } from '~standin/driver/module';
+import { person } from '~standin/sdk/seed';
+
+beforeEach(() => {
+  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
+});
+
+const today = new Date();
+const daysAgo = (days: number) => new Date(today.getFullYear(), today.getMonth(), today.getDate() - days);
+const historyPath = '/fl-dc-core/cbr_pm/getWalletHistory';
+
+/** Transfers of 1, 2, 3 … rubles, one a day, the last of them today. */
+async function start(payments = 3) {
+  const module = await startModule({ owner: { ...person, password: undefined } });
+  for (let i = 0; i < payments; i++) {
+    const at = daysAgo(payments - 1 - i);
+    addPayment(module.bank, person.walletId, { type: 'wallet_by_phone_transfer', amount: -i - 1, at });
+  }
+  await module.open(`cbr_pm/details/${person.walletId}`);
+  const openHistory = () => userEvent.click(page.getByRole('tab', { name: 'История' }));
+  return { ...module, openHistory };
+}
+
+const amounts = () =>
+  page
+    .getByRole('tabpanel')
+    .getByRole('button', { name: '₽' })
+    .elements()
+    .map((row) => /-?\d+,\d\d/.exec(row.textContent ?? '')?.[0]);
+
+async function choosePeriod(first: Date, last: Date): Promise<void> {
+  const nameOf = (day: Date) =>
+    day.toLocaleDateString('ru', { day: 'numeric', month: 'long', year: 'numeric' }).replace(' г.', '');
+  await userEvent.click(page.getByRole('button', { name: 'Выберите период' }));
+  for (const day of [first, last]) await userEvent.click(page.getByRole('button', { name: nameOf(day), exact: true }));
+  await userEvent.click(page.getByRole('button', { name: 'Выбрать' }));
+}
+
+test('the last days are there at once, the newest first; each payment leads to its document', async () => {
+  const { bank, openHistory, sees, routes, back } = await start();
+  await openHistory();
+  await expect.poll(amounts).toEqual(['-3,00', '-2,00', '-1,00']);
+  const asked = bank.requests('/fl-dc-core/cbr_pm/getXmlWalletInfo').at(-1)?.body;
+  const period = [daysAgo(30), daysAgo(-1)].map(localDateFormat.format);
+  expect(asked).toMatchObject({ startDate: period[0], endDate: period[1] });
+  await userEvent.fill(page.getByPlaceholder('Поиск'), '2 перевод');
+  await expect.poll(amounts).toEqual(['-2,00']);
+  await userEvent.dblClick(page.getByRole('button', { name: '-2,00' }));
+  const documents = [`petition/wallet_by_phone_transfer/history_view/${person.walletId}`];
+  await expect.poll(() => routes().slice(2)).toEqual(documents);
+  await back();
+  await userEvent.fill(page.getByPlaceholder('Поиск'), 'нет такого');
+  await sees('Не найдены платежи за данный период');
+});
+
+test('what the customer chose last is shown, and a failure is told as one', async () => {
+  const { bank, openHistory, sees } = await start();
+  bank.failNext(historyPath, { late: 1500 });
+  bank.failNext(historyPath, { status: 502 });
+  await openHistory();
+  await choosePeriod(daysAgo(2), daysAgo(1));
+  await sees('Произошла ошибка');
+  await userEvent.click(page.getByRole('tabpanel').getByRole('button', { name: 'Обновить' }));
+  await expect.poll(amounts).toEqual(['-2,00', '-1,00']);
+  await new Promise((resolve) => setTimeout(resolve, 1500));
+  expect(amounts()).toHaveLength(2);
+});
+
+test('a longer period is ordered, and comes with a notification', async () => {
+  const { bank, openHistory, sees, tap, routes } = await start();
+  const { customer } = bank.wallet(person.walletId);
+  const [first, last] = [daysAgo(45), daysAgo(1)];
+  const wallet = (walletId: string, days: number) => {
+    const endDate = localDateFormat.format(daysAgo(days));
+    bank.state.closedWallets.push({ customer, walletId, walletNumber: walletId, startDate: '2024-01-01', endDate });
+  };
+  wallet('had before', 46);
+  wallet('had then', 45);
+  await openHistory();
+  await expect.poll(amounts).toHaveLength(3);
+  await choosePeriod(first, last);
+  await userEvent.click(page.getByText('Согласен'));
+  bank.failNext('/fl-dc-core/operations-archive/send', { status: 502 });
+  await tap('Подтвердить');
+  await sees('Ошибка загрузки');
+  await tap('Подтвердить');
+  await tap('Готово');
+  await expect.poll(amounts).toHaveLength(3);
+  const asked = bank.requests('/fl-dc-core/cbr_pm/getXmlWalletInfo').map(({ body }) => body);
+  expect(asked).toContainEqual(expect.objectContaining({ closedWalletIds: ['had then'] }));
+
+  await tap('Уведомления');
+  await tap('История операций готова');
+  await userEvent.click(page.getByText('Открыть'));
+  const period = [first, last].map((day) => day.toLocaleDateString('ru')).join(' - ');
+  await sees(`История за период: ${period} по счету цифрового рубля`);
+  await sees(/^Баланс на начало периода: 1.006,00/);
+  await sees(/^Баланс на конец периода: 1.003,00/);
+  expect(routes().at(-1)).toMatch('cbr_pm/archive_operations/');
+});
+
+test('where a notice stands before the history, nothing is loaded until it is read', async () => {
+  const { bank, openHistory, tap, back, sees } = await start();
+  Injector.get(Config).set('ovant.wallet.hide.history.warning', false);
+  await openHistory();
+  await sees('Запросить актуальную историю операций');
+  await back();
+  expect(bank.requests(historyPath)).toEqual([]);
+  await userEvent.click(page.getByRole('tab', { name: 'Действия' }));
+  await openHistory();
+  await userEvent.click(page.getByText('Ознакомлен с уведомлением'));
+  await userEvent.click(page.getByText('Больше не показывать это сообщение'));
+  await tap('Подтвердить');
+  await expect.poll(amounts).toHaveLength(3);
+  await userEvent.click(page.getByRole('tab', { name: 'Действия' }));
+  await openHistory();
+  await expect.poll(() => bank.requests(historyPath)).toHaveLength(2);
+});
+
+test('an operation without a document shows what is known of it; a payment by QR code can be returned', async () => {
+  const { tap, sees, routes } = await start();
+  const operation = { amount: 1500, operationType: 'C2B', dateTime: new Date(2024, 2, 3, 14, 5, 9), purpose: 'Кофе' };
+  const navigator = Injector.get(NavigatorKey).rootState;
+  navigator.pushNamed('cbr_pm/operation_details/1', dictionary<unknown>({ operation }));
+  await sees('1500.0');
+  await sees('03.03.2024 14:05:09');
+  await sees('Оплата по QR коду');
+  await tap('Сделать возврат');
+  await expect.poll(() => routes().slice(2)).toEqual(['petition/wallet_b2c_refund_transfer']);
+});

@@ -1,0 +1,153 @@
+// The wallet's operations of a period, day by day, with a search among them.
+import type { ComponentChildren } from 'preact';
+import { debounceTime, Subscription } from 'rxjs';
+import { toDateText } from '~/morvel_core/utils/date_text';
+import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
+import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { Config } from '~/ravel_app/config/config';
+import { SeparatedGroup } from '~/ravel_app/controls/grouped_list/separated_group';
+import { Spinner } from '~/ravel_app/controls/spinner/spinner';
+import { dateToString } from '~/ravel_app/date_utils/date_format';
+import { Injector } from '~/ravel_app/injector/injector';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { ChildL10n } from '~/ravel_app/localization/page_texts';
+import { dictionary } from '~/toolkit/dictionary';
+import { navigatorOf } from '~/toolkit/navigator';
+import { State } from '~/toolkit/state';
+import { dayAfter, getWalletHistory, type PaymentDto } from '~/wallet/core/wallet_history';
+import { WalletState } from '~/wallet/core/wallet_state';
+import { FilterModel, FilterRow, type Period } from '~/wallet/pages/paged_list/filter_row';
+import { LoadFailure, orNothing } from '~/wallet/pages/paged_list/load_failure';
+import { historyTexts } from '~/wallet/texts/history';
+import { openPage } from '~/wallet/widgets/open_page';
+import { filterOperation } from './filter_operation';
+import css from './history_page.module.css';
+import { OperationItem } from './operation_item';
+import { isWarningRead } from './warning_choices';
+
+/** The documents behind the operations, by type. Those of other types have none. */
+const petitionCodes = new Map<string | undefined, string>([
+  ['C2C', 'wallet_by_phone_transfer'],
+  ['BUY', 'wallet_replenishment'],
+  ['SELL', 'wallet_sell'],
+  ['B2C', 'wallet_b2c_refund_transfer'],
+  ['REGISTER', 'wallet_register_transfer'],
+  ['C2B', 'wallet_c2b_transfer'],
+  ['B2B', 'wallet_b2b_transfer'],
+  ['CTOG', 'wallet_x2g_transfer'],
+  ['GTOC', 'wallet_x2g_transfer'],
+  ['BTOG', 'wallet_x2g_transfer'],
+  ['GTOB', 'wallet_x2g_transfer'],
+]);
+
+const day = 24 * 60 * 60 * 1000;
+/** The platform tells at once of periods that began no more than so many days ago. Others have to be ordered. */
+const mostDays = 30;
+
+type Props = {
+  /** Shows just these, in their order, and loads nothing. */
+  operations?: readonly PaymentDto[];
+};
+
+export class HistoryPage extends UnSubscriber(ChildL10n(L10n(OnInitPage(State<Props>)))) {
+  private readonly filter = new FilterModel();
+  private search = '';
+  private operations = this.props.operations;
+  private progress: 'idle' | 'loading' | 'failed' = 'idle';
+  /** Of the operations shown, or being loaded. */
+  private period: Period | undefined;
+  private loading = Subscription.EMPTY;
+  private readonly walletId = Injector.get(WalletState).getLastWalletState()?.id;
+
+  locale() {
+    return historyTexts;
+  }
+
+  onInitPage(): void {
+    const find = (search = '') => {
+      this.search = search;
+      this.redraw();
+    };
+    this.subscriptions.add(this.filter.search.valueChanges.pipe(debounceTime(800)).subscribe(find));
+    if (this.props.operations) return;
+    this.subscriptions.add(this.filter.periodChanges.subscribe((period) => this.choose(period)));
+    this.start();
+  }
+
+  build(): ComponentChildren {
+    return (
+      <div class={css.history}>
+        <FilterRow model={this.filter} withDates={!this.props.operations} />
+        {this.content()}
+      </div>
+    );
+  }
+
+  private content(): ComponentChildren {
+    if (this.progress === 'loading') return <Spinner />;
+    if (this.progress === 'failed') return <LoadFailure onRetry={() => this.period && this.load(this.period)} />;
+    if (!this.operations) return null;
+    const typeNames = this.l10nTable<Record<string, string>>('wallet_transfer.type') ?? {};
+    const found = filterOperation(typeNames, this.operations, this.search);
+    if (found.length === 0) return <p class={css.notFound}>{this.l10n('cbrpm_history.notFound')}</p>;
+    return (
+      <SeparatedGroup
+        items={found}
+        itemBuilder={(operation) => <OperationItem operation={operation} onTap={() => this.open(operation)} />}
+        headerHash={({ dateTime }) => dateToString(dateTime)}
+        headerBuilder={({ dateTime }) => dateTime && <h3 class={css.day}>{toDateText(this.l10n, dateTime)}</h3>}
+        allUploaded
+      />
+    );
+  }
+
+  /** The customer may first have to read a notice. Without that nothing is loaded until they choose a period. */
+  private async start(): Promise<void> {
+    const isKnown = Injector.get(Config).get('ovant.wallet.hide.history.warning') === true || isWarningRead();
+    if (isKnown || (await navigatorOf(this).pushNamed('cbr_pm/history_warning')) === true) this.showLastDays();
+  }
+
+  private showLastDays(): void {
+    const end = new Date();
+    this.load({ start: new Date(end.getTime() - mostDays * day), end });
+  }
+
+  private async choose(period: Period): Promise<void> {
+    if (Math.trunc((Date.now() - period.start.getTime()) / day) <= mostDays) {
+      this.load(period);
+      return;
+    }
+    const navigator = navigatorOf(this);
+    const args = dictionary({ startDate: period.start, endDate: period.end });
+    const isOrdered = (await navigator.pushNamed('cbr_pm/operations_delay', args)) === true;
+    if (isOrdered) await navigator.pushNamed('cbr_pm/operations_delay_success');
+    this.filter.setPeriod(this.period);
+    if (!isOrdered) return;
+    if (Injector.get(Config).get('ovant.wallet.history.archive.hide.loading') !== true) this.showLastDays();
+    else if (this.period) this.load(this.period, { keepList: true });
+  }
+
+  /** A reply for a period that was chosen before is dropped. A list that is kept stays until the new one is there. */
+  private load(period: Period, { keepList = false } = {}): void {
+    const isSilent = keepList && this.progress === 'idle';
+    this.loading.unsubscribe();
+    this.period = period;
+    this.filter.setPeriod(period);
+    if (!isSilent) this.progress = 'loading';
+    const take = (operations: readonly PaymentDto[] | undefined) => {
+      if (operations) this.operations = operations.toReversed();
+      this.progress = operations || isSilent ? 'idle' : 'failed';
+      this.redraw();
+    };
+    this.loading = orNothing(getWalletHistory(dayAfter(period.end), period.start)).subscribe(take);
+    this.subscriptions.add(this.loading);
+    this.redraw();
+  }
+
+  private open(operation: PaymentDto): void {
+    const id = encodeURIComponent(this.walletId ?? '');
+    const code = petitionCodes.get(operation.operationType);
+    const page = code ? `petition/${code}/history_view/${id}` : `cbr_pm/operation_details/${id}`;
+    openPage(this, page, dictionary({ operation }));
+  }
+}

@@ -1,0 +1,59 @@
+// One operation from the history that has no document of its own.
+import type { ComponentChildren } from 'preact';
+import { Title } from '~/morvel_widgets/doc_scaffold/blocks';
+import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
+import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { RouterInfo } from '~/ravel_app/router/router_info';
+import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { dictionary } from '~/toolkit/dictionary';
+import { navigatorOf } from '~/toolkit/navigator';
+import { State } from '~/toolkit/state';
+import type { PaymentDto } from '~/wallet/core/wallet_history';
+import { type ViewRow, viewRows } from '~/wallet/pages/petition/view_rows';
+
+const rows: readonly ViewRow<object>[] = [
+  { label: 'amount' },
+  { label: 'dateTime' },
+  { label: 'currency' },
+  { label: 'operationType', optional: true },
+  { label: 'purpose', optional: true },
+  { label: 'counterpartyName', optional: true },
+  { label: 'counterpartyBankBic', optional: true },
+  { label: 'counterpartyBankName', optional: true },
+  { label: 'counterpartyAccount', optional: true },
+];
+
+/** Opened with "operation". */
+export class OperationDetailsPage extends L10n(OnInitPage(RouterInfo(State))) {
+  private operation: Partial<PaymentDto> = {};
+
+  onInitPage(): void {
+    RouterLayout.of(this)?.setTitle(this.l10n('wallet_transfer.history'));
+    this.operation = this.params.operation ?? {};
+  }
+
+  build(): ComponentChildren {
+    const { amount, operationType } = this.operation;
+    const isPaidToUs = operationType === 'C2B' && amount !== undefined && amount > 0;
+    const shown = {
+      ...this.operation,
+      amount: Number.isInteger(amount) ? amount?.toFixed(1) : amount,
+      operationType: operationType && this.l10n(`wallet_transfer.type.${operationType}`),
+    };
+    return (
+      <FormDocumentScaffold>
+        <Title>{this.l10n('wallet_transfer.operation_details')}</Title>
+        {viewRows(this, rows, shown, ['wallet_transfer.operation.'])}
+        {isPaidToUs && <UiButton onPressed={this.refundPayment}>{this.l10n('wallet_transfer.refund')}</UiButton>}
+      </FormDocumentScaffold>
+    );
+  }
+
+  /** Back from the refund leads to the history. */
+  private readonly refundPayment = (): void => {
+    const args = dictionary({ operation: this.operation });
+    navigatorOf(this).popAndPushNamed('petition/wallet_b2c_refund_transfer', args).catch(console.error);
+  };
+}

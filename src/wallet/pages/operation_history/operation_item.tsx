@@ -1,0 +1,37 @@
+// One operation in the wallet's history. All of them have been carried out.
+import type { ComponentChildren } from 'preact';
+import { CardInkWell } from '~/ravel_app/controls/spinner/card_ink_well';
+import { UiAmount } from '~/ravel_app/controls/ui_amount/ui_amount';
+import { dateFormat } from '~/ravel_app/date_utils/date_format';
+import { Icon } from '~/ravel_app/icons/icon';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { State } from '~/toolkit/state';
+import type { PaymentDto } from '~/wallet/core/wallet_history';
+import css from './history_page.module.css';
+
+const shortTime = dateFormat('HH:mm');
+
+export class OperationItem extends L10n(State<{ operation: PaymentDto; onTap(): void }>) {
+  build(): ComponentChildren {
+    const { operation, onTap } = this.props;
+    const { operationType, counterpartyName, purpose, dateTime, amount, currency = 'RUB' } = operation;
+    return (
+      <CardInkWell class={css.operation} onTap={onTap}>
+        <span class={css.what}>
+          <b>{this.l10n(`wallet_transfer.type.${operationType}`)}</b>
+          <span>{counterpartyName}</span>
+          <span>{purpose}</span>
+        </span>
+        <span class={css.howMuch}>
+          {dateTime && <time>{shortTime.format(dateTime)}</time>}
+          <span class={css.amount}>
+            <UiAmount amount={amount} currency={currency} />
+            <span class={css.done} role="img" aria-label={this.l10n('payed')}>
+              <Icon name="success_wallet" size={24} />
+            </span>
+          </span>
+        </span>
+      </CardInkWell>
+    );
+  }
+}

@@ -1,0 +1,79 @@
+// Orders the history of a period that the platform doesn't tell at once. It comes days later, with a notification.
+import type { ComponentChildren } from 'preact';
+import { catchError, concatMap, defaultIfEmpty, finalize, map, type Observable, of } from 'rxjs';
+import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { UiCheckbox } from '~/ravel_app/controls/ui_checkbox/ui_checkbox';
+import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
+import { localDateFormat } from '~/ravel_app/date_utils/date_format';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { FormError } from '~/ravel_app/forms/form_error';
+import { FormErrors } from '~/ravel_app/forms/form_errors';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { RouterInfo } from '~/ravel_app/router/router_info';
+import { routeOf } from '~/toolkit/route_view';
+import { State } from '~/toolkit/state';
+import { getClosedAccountInfo } from '~/wallet/core/closed_wallets';
+import { cbrMapErrors } from '~/wallet/core/wallet_errors';
+import { dayAfter, getWalletHistorySignedXml, sendAsyncWalletHistory } from '~/wallet/core/wallet_history';
+import css from './history_sheet.module.css';
+
+/** Opened with "startDate" and "endDate". Ends with true when the platform has taken the order. */
+export class OperationsDelayDialogPage extends UnSubscriber(FormErrors(ElementsRef(L10n(RouterInfo(State))))) {
+  private readonly agreement = new FormControl(false);
+  private readonly progress = new FormControl(false);
+
+  override initState(): void {
+    super.initState();
+    this.subscriptions.add(this.agreement.valueChanges.subscribe(() => this.redraw()));
+  }
+
+  build(): ComponentChildren {
+    const text = (key: string) => this.l10n(`cbrpm_history.operationsDelayModal.${key}`);
+    return (
+      <div class={css.sheet}>
+        <p class={css.text}>{text('text')}</p>
+        <UiCheckbox control={this.agreement}>{text('checkbox')}</UiCheckbox>
+        <UiErrors theme={{ hideEmpty: true }} />
+        <UiButton variant="accept" loading={this.progress} onPressed={this.agreement.value ? this.next : undefined}>
+          {text('acceptBtn')}
+        </UiButton>
+      </div>
+    );
+  }
+
+  private readonly next = (): void => {
+    const { startDate, endDate } = this.params;
+    if (!(startDate instanceof Date && endDate instanceof Date)) return;
+    this.clearErrors();
+    this.progress.setValue(true);
+    const order = orderHistory(startDate, endDate).pipe(finalize(() => this.progress.setValue(false)));
+    const next = (isTaken: boolean) => {
+      if (isTaken) routeOf(this)?.close(true);
+      else this.rejectArr([new FormError({ code: 'unmappedError', message: this.l10n('unmappedError') })]);
+    };
+    this.subscriptions.add(order.subscribe({ next, error: (failure) => this.rejectArr(cbrMapErrors(failure)) }));
+  };
+}
+
+/** Gives whether the platform has taken the order. */
+function orderHistory(start: Date, end: Date): Observable<boolean> {
+  return closedWalletsOf(start, dayAfter(end)).pipe(
+    concatMap((closedWalletIds) => getWalletHistorySignedXml(dayAfter(end), start, closedWalletIds)),
+    concatMap((signed) => sendAsyncWalletHistory(signed, localDateFormat.format(start), localDateFormat.format(end))),
+    defaultIfEmpty(false),
+  );
+}
+
+/** The ids of the wallets that the customer had at some time between the days. The order goes out without them too. */
+function closedWalletsOf(start: Date, end: Date): Observable<readonly string[]> {
+  return getClosedAccountInfo().pipe(
+    map((wallets) =>
+      wallets
+        .filter(({ startDate, endDate }) => startDate && endDate && startDate <= end && endDate >= start)
+        .map(({ walletId }) => walletId),
+    ),
+    catchError(() => of([])),
+  );
+}

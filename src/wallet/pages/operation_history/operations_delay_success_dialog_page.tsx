@@ -1,0 +1,20 @@
+// Says that the history of a longer period is ordered.
+import type { ComponentChildren } from 'preact';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { routeOf } from '~/toolkit/route_view';
+import { State } from '~/toolkit/state';
+import css from './history_sheet.module.css';
+
+export class OperationsDelaySuccessDialogPage extends L10n(State) {
+  build(): ComponentChildren {
+    return (
+      <div class={css.sheet}>
+        <p class={css.text}>{this.l10n('cbrpm_history.operationsDelayModal.successText')}</p>
+        <UiButton variant="accept" onPressed={() => routeOf(this)?.close()}>
+          {this.l10n('cbrpm_history.operationsDelayModal.doneBtn')}
+        </UiButton>
+      </div>
+    );
+  }
+}

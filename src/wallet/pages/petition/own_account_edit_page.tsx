@@ -1,0 +1,70 @@
+// The form of a payment between the customer's wallet and one of the customer's own accounts.
+import type { ComponentChildren } from 'preact';
+import { UiProductSelect } from '~/morvel_controls/ui_product_select/ui_product_select';
+import { filterProducts } from '~/morvel_core/product/filter_products';
+import type { Product } from '~/morvel_core/product/product';
+import { InputBlock } from '~/morvel_widgets/doc_scaffold/blocks';
+import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
+import { EventService } from '~/ravel_app/event/event_service';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { Injector } from '~/ravel_app/injector/injector';
+import { type Dictionary, dictionary } from '~/toolkit/dictionary';
+import { PaymentEditPage } from './edit_page';
+import { AmountBlock } from './payment_fields';
+import { isUl } from './row_conditions';
+
+export abstract class OwnAccountEditPage extends PaymentEditPage {
+  /** The document's field for the account, which also names its errors and its text. */
+  abstract readonly accountField: string;
+  /** The right that tells which accounts are offered. */
+  abstract readonly accountRight: string;
+  readonly account = new FormControl<Product>();
+  private readonly accounts = new FormControl<readonly Product[]>();
+
+  /** The account and the wallet, in the order in which the money goes. */
+  abstract buildParties(account: ComponentChildren): ComponentChildren;
+
+  override onInitPage(): void {
+    super.onInitPage();
+    if (!isUl()) this.purpose.setValue(this.l10n('purposeInitText'));
+    this.offerAccounts();
+    const updates = Injector.get(EventService).getEvent('afterProductsUpdated');
+    this.subscriptions.add(updates.subscribe(() => this.offerAccounts()));
+  }
+
+  buildFields(): ComponentChildren {
+    const { l10n, accountField, account, accounts, amount, purpose } = this;
+    return (
+      <>
+        {this.buildParties(
+          <InputBlock label={l10n(accountField)}>
+            <UiProductSelect name={accountField} control={account} items={accounts} />
+          </InputBlock>,
+        )}
+        <AmountBlock control={amount} />
+        {isUl() && (
+          <InputBlock label={l10n('purpose')}>
+            <UiInput name="purpose" type="textarea" control={purpose} maxLength={210} theme={{ minLines: 2 }} />
+          </InputBlock>
+        )}
+      </>
+    );
+  }
+
+  validateFields(): void {
+    if (!this.account.value) this.reject({ code: 'account_nullable', field: this.accountField });
+    if (!this.amount.value) this.reject({ code: 'nullable', field: 'amount' });
+  }
+
+  override serializeFields(): Dictionary {
+    return dictionary(super.serializeFields(), { [this.accountField]: this.account.value?.number ?? null });
+  }
+
+  /** The chosen account stays, with its balance of now; at first it is the document's. */
+  private offerAccounts(): void {
+    const number = this.account.value?.number ?? this.fields[this.accountField];
+    const accounts = filterProducts(this.accountRight);
+    this.accounts.setValue(accounts);
+    this.account.setValue(accounts.find((account) => account.number === number));
+  }
+}

@@ -1,0 +1,25 @@
+// A change of one phone number or e-mail address, on its way from the page to the sheet where the customer makes it.
+import type { Observable } from 'rxjs';
+import { Injector } from '~/ravel_app/injector/injector';
+
+export type ContactType = 'phone' | 'email';
+
+export type Change = {
+  readonly type: ContactType;
+  readonly action: 'add' | 'edit' | 'delete';
+  /** As it is now; empty for a new one. */
+  readonly value: string;
+};
+
+export type ContactChange = Change & {
+  /** The customer has no other phone number there. */
+  readonly isLastPhone: boolean;
+  /** Gives whether the change is made. */
+  save(entered: string): Observable<boolean>;
+};
+
+type PhoneFormatter = (phone: string, options: { maskPhone: boolean }) => string;
+
+export function shownContact(type: ContactType, value: string): string {
+  return type === 'phone' ? Injector.get<PhoneFormatter>('phoneNumber')(value, { maskPhone: false }) : value;
+}

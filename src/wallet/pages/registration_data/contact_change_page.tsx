@@ -1,0 +1,152 @@
+// The sheet in which the customer enters a new phone number or e-mail address, or confirms that one shall go.
+import type { ComponentChildren } from 'preact';
+import { finalize } from 'rxjs';
+import { normalizePhone } from '~/morvel_core/utils/text_utils';
+import { InputBlock, ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
+import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
+import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { ServerErrorList } from '~/ravel_app/forms/form_error';
+import { FormErrors } from '~/ravel_app/forms/form_errors';
+import { getErrorMessage } from '~/ravel_app/localization/error_message';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { RouterInfo } from '~/ravel_app/router/router_info';
+import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
+import { Toast } from '~/ravel_app/toast/toast';
+import { routeOf } from '~/toolkit/route_view';
+import { State } from '~/toolkit/state';
+import { WalletPetitionTheme } from '~/wallet/pages/petition/wallet_petition_theme';
+import { type ContactChange, shownContact } from './contact_change';
+import css from './registration_data.module.css';
+
+const field = 'otpInput';
+/** Somewhere in the text, with Cyrillic domains too. */
+const address = /[а-яёa-z0-9+_.-]+@[а-яёa-z0-9.-]+\.[а-яёa-z]+/i;
+
+const Base = UnSubscriber(FormErrors(ElementsRef(L10n(OnInitPage(RouterInfo(State))))));
+
+/** Opened with a `ContactChange` as "change". */
+export class ContactChangePage extends Base {
+  private readonly entered = new FormControl<string>();
+  private readonly busy = new FormControl(false);
+  private isDone = false;
+
+  private get change(): ContactChange {
+    return this.params.change as ContactChange;
+  }
+
+  onInitPage(): void {
+    const { type, value } = this.change;
+    this.entered.setValue(type === 'phone' ? value.replace(/\D/g, '') : value);
+    this.setTitle('Title');
+    // A sheet that was left is still drawn for a moment: what it has under way must not go on.
+    routeOf(this)?.result.then(() => this.subscriptions.unsubscribe());
+  }
+
+  override validateForm(): void {
+    const { type, action } = this.change;
+    const { value = '' } = this.entered;
+    if (action === 'delete') return;
+    if (!value) this.reject({ code: 'nullable', field });
+    else if (type === 'phone' && value.length < 11) this.reject({ code: 'phone_invalid', field });
+    else if (type === 'email' && !address.test(value)) this.reject({ code: 'email_invalid', field });
+  }
+
+  build(): ComponentChildren {
+    return <div class={css.sheet}>{this.content()}</div>;
+  }
+
+  private content(): ComponentChildren {
+    if (this.isDone) return this.result();
+    return this.change.action === 'delete' ? this.removal() : this.input();
+  }
+
+  private input(): ComponentChildren {
+    const { type } = this.change;
+    return (
+      <>
+        <InputBlock label={this.l10n(`dialog.${type}`)}>
+          <UiInput name={field} type={type} control={this.entered} />
+        </InputBlock>
+        <UiButton loading={this.busy} onPressed={this.confirm}>
+          {this.l10n('dialog.confirm')}
+        </UiButton>
+      </>
+    );
+  }
+
+  private removal(): ComponentChildren {
+    const { type, value, isLastPhone } = this.change;
+    const { regDataDeleteTextBgColor: background, regDataDeleteTextColor: color } = CascadeTheme.of(
+      this,
+      WalletPetitionTheme,
+    );
+    return (
+      <>
+        {type === 'phone' && (
+          <p class={css.alarm} style={{ background, color }}>
+            {this.l10n(isLastPhone ? 'dialog.lastPhoneAlarm' : 'dialog.phoneAlarm')}
+          </p>
+        )}
+        <ViewBlock label={this.l10n(`dialog.${type}`)} value={shownContact(type, value)} />
+        <UiButton loading={this.busy} onPressed={this.confirm}>
+          {this.l10n('dialog.delete')}
+        </UiButton>
+        <UiButton variant="light" onPressed={this.close}>
+          {this.l10n('dialog.cancel')}
+        </UiButton>
+      </>
+    );
+  }
+
+  private result(): ComponentChildren {
+    const { type, action, value } = this.change;
+    const name = this.l10n(`dialog.${type}`);
+    const labelled = (key: string) => `${this.l10n(key)} ${name.toLowerCase()}`;
+    const entered = this.entered.value ?? '';
+    const shown = shownContact(type, type === 'phone' ? normalizePhone(entered) : entered);
+    return (
+      <>
+        {action === 'edit' && <ViewBlock label={labelled('dialog.old')} value={shownContact(type, value)} />}
+        <ViewBlock label={action === 'edit' ? labelled('dialog.new') : name} value={shown} />
+        <UiButton onPressed={this.close}>{this.l10n('dialog.ok')}</UiButton>
+      </>
+    );
+  }
+
+  private readonly close = (): void => routeOf(this)?.close();
+
+  private readonly confirm = (): void => {
+    if (!this.validate()) return;
+    this.busy.setValue(true);
+    const saving = this.change.save(this.entered.value ?? '').pipe(finalize(() => this.busy.setValue(false)));
+    this.subscriptions.add(
+      saving.subscribe({
+        next: (isDone) => isDone && this.showResult(),
+        error: (failure) => Toast.of(this).show(this.messageOf(failure)),
+      }),
+    );
+  };
+
+  private showResult(): void {
+    this.isDone = true;
+    this.setTitle('FinalTitle');
+    this.redraw();
+  }
+
+  private messageOf(failure: unknown): string {
+    const otherwise = this.l10n('otpConfirmError');
+    if (!(failure instanceof ServerErrorList)) return otherwise;
+    const { code, message = otherwise } = failure;
+    return getErrorMessage(this, { code, field: 'common', message });
+  }
+
+  private setTitle(end: 'Title' | 'FinalTitle'): void {
+    const { type, action } = this.change;
+    RouterLayout.of(this)?.setTitle(this.l10n(`dialog.${action}${type === 'phone' ? 'Phone' : 'Email'}${end}`));
+  }
+}

@@ -1,0 +1,207 @@
+// What the platform knows of the customer. The phone numbers and e-mail addresses can be changed: each change is a document
+// of its own, which the customer confirms.
+import type { ComponentChildren } from 'preact';
+import type { Observable } from 'rxjs';
+import { PetitionForm } from '~/morvel_core/petitions/petition_form';
+import type { CbrPm } from '~/morvel_core/product/cbr_pm';
+import { normalizePhone } from '~/morvel_core/utils/text_utils';
+import { ConfirmDoc } from '~/morvel_widgets/confirm_doc/confirm_doc';
+import { ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
+import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
+import { BLocBuilder } from '~/ravel_app/async_page/bloc';
+import { Spinner } from '~/ravel_app/controls/spinner/spinner';
+import { Icon } from '~/ravel_app/icons/icon';
+import { Injector } from '~/ravel_app/injector/injector';
+import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
+import { Toast } from '~/ravel_app/toast/toast';
+import { type Dictionary, dictionary } from '~/toolkit/dictionary';
+import { navigatorOf } from '~/toolkit/navigator';
+import { routeOf } from '~/toolkit/route_view';
+import { State } from '~/toolkit/state';
+import { getPossibility, walletSignModel } from '~/wallet/core/petition_signing';
+import { getRegistrationData, type RegistrationData } from '~/wallet/core/registration_data';
+import { steps } from '~/wallet/core/steps';
+import { WalletIdentity } from '~/wallet/core/wallet_identity';
+import { WalletState } from '~/wallet/core/wallet_state';
+import { FoldedBlock } from '~/wallet/pages/petition/folded_block';
+import { isPerson, isUl } from '~/wallet/pages/petition/row_conditions';
+import { viewRows } from '~/wallet/pages/petition/view_rows';
+import { WalletPetitionTheme } from '~/wallet/pages/petition/wallet_petition_theme';
+import { copyAccount } from '~/wallet/widgets/copy_account';
+import { IconAction } from '~/wallet/widgets/icon_action';
+import { confirmContact } from '~/wallet/widgets/otp_confirm/otp_confirm';
+import { type Change, type ContactChange, type ContactType, shownContact } from './contact_change';
+import css from './registration_data.module.css';
+import { ownerRows, passportRows } from './rows';
+
+type Contacts = Readonly<Record<ContactType, readonly string[]>>;
+
+export class RegistrationDataPage extends PetitionForm(State) {
+  readonly code = 'wallet_change_registration_data';
+  /** Each change begins a new document: there is none to load. */
+  override petitionInfo = {};
+  registered: RegistrationData | undefined;
+  /** As the platform has them. */
+  contacts: Contacts = { phone: [], email: [] };
+  /** What is saved: the contacts as they shall be, and the proof that a new one is the customer's. */
+  private wanted = { contacts: this.contacts, confirmGuid: '' };
+  blocs = () => [new RegistrationDataView(this)];
+
+  /** As last known. */
+  get wallet(): CbrPm | undefined {
+    return Injector.get(WalletState).getLastWalletState();
+  }
+
+  onInitPage(): void {
+    RouterLayout.of(this)?.setTitle(this.l10n('title'));
+    this.subscriptions.add(
+      getRegistrationData().subscribe({
+        next: (registered) => {
+          this.registered = registered;
+          this.contacts = { phone: registered.phones ?? [], email: registered.emails ?? [] };
+          this.redraw();
+        },
+        error: () => {
+          Toast.of(this).show(this.l10n('unmappedError'));
+          routeOf(this)?.close();
+        },
+      }),
+    );
+  }
+
+  override serializeFields(): Dictionary {
+    const { contacts, confirmGuid } = this.wanted;
+    return dictionary<unknown>({
+      newPhones: contacts.phone,
+      newEmails: contacts.email,
+      fingerprint: Injector.get(WalletIdentity).getFingerprint(),
+      confirmGuid: confirmGuid || null,
+    });
+  }
+
+  openReqDialog(change: Change): void {
+    const { phone } = this.contacts;
+    const isLastPhone = change.type === 'phone' && phone.length === 1 && phone[0] === change.value;
+    const args: ContactChange = { ...change, isLastPhone, save: (entered) => this.change(change, entered) };
+    navigatorOf(this)
+      .pushNamed(`petition/${this.code}/dialog`, dictionary({ change: args }))
+      .catch(console.error);
+  }
+
+  /** Gives whether the change is made; it isn't when the customer leaves one of the dialogs. */
+  private change({ type, action, value }: Change, entered: string): Observable<boolean> {
+    return steps(async (step) => {
+      const contact = type === 'phone' ? normalizePhone(entered) : entered;
+      let confirmGuid = '';
+      if (action !== 'delete') {
+        const proof = await step(confirmContact(this, type, contact));
+        if (!proof) return false;
+        if (!proof.success) throw new Error('The contact is not confirmed');
+        confirmGuid = proof.guid;
+      }
+      const contacts = { ...this.contacts, [type]: getUpdatedList(action, this.contacts[type], value, contact) };
+      this.wanted = { contacts, confirmGuid };
+      const petitionId = await step(this.doSave());
+      const signed = await step(getPossibility(this.code, petitionId));
+      await step(walletSignModel(signed, this.code, petitionId));
+      let isSigned = false;
+      const onSuccess = () => {
+        isSigned = true;
+        this.contacts = contacts;
+        this.petitionId = undefined;
+        this.redraw();
+      };
+      await step(ConfirmDoc.open(this, { documentId: petitionId, typeCode: this.code, onSuccess }));
+      return isSigned;
+    });
+  }
+}
+
+/** A number that stands there twice is changed once, and deleted altogether. */
+function getUpdatedList(action: Change['action'], list: readonly string[], old: string, contact: string): string[] {
+  if (action === 'add') return [...list, contact];
+  if (action === 'delete') return list.filter((each) => each !== old);
+  return list.with(list.indexOf(old), contact);
+}
+
+class RegistrationDataView extends BLocBuilder<RegistrationDataPage> {
+  build(): ComponentChildren {
+    const { state } = this;
+    const { l10n, registered, wallet, contacts } = state;
+    if (!registered) return <Spinner />;
+    const source = { ...registered, wallet };
+    return (
+      <FormDocumentScaffold>
+        {this.account(wallet?.account)}
+        {viewRows(state, ownerRows, source)}
+        {contacts.phone.map((phone) => this.contact('phone', phone))}
+        {this.addRow('phone', 'addPhoneNumber')}
+        {contacts.email.map((email) => this.contact('email', email))}
+        {(isUl() || contacts.email.length === 0) && this.addRow('email', 'addEmail')}
+        {isPerson() && <FoldedBlock title={l10n('address')}>{registered.factAddr}</FoldedBlock>}
+        {isPerson() && (
+          <FoldedBlock title={l10n('passport.title')}>{viewRows(state, passportRows, source)}</FoldedBlock>
+        )}
+      </FormDocumentScaffold>
+    );
+  }
+
+  private account(account = ''): ComponentChildren {
+    const { state } = this;
+    const shown = Injector.get<(account: string) => string>('accountNumber')(account);
+    const { textStyle } = CascadeTheme.of(state, WalletPetitionTheme);
+    return this.row(
+      'accountNumber',
+      <span style={textStyle}>{shown}</span>,
+      <IconAction icon="wallet_copy" label="Скопировать" onTap={() => copyAccount(state, account)} />,
+    );
+  }
+
+  private contact(type: ContactType, value: string): ComponentChildren {
+    const shown = shownContact(type, value);
+    const open = (action: Change['action']) => () => this.state.openReqDialog({ type, action, value });
+    return this.row(
+      type === 'phone' ? 'phoneNumber' : 'email',
+      shown,
+      <>
+        <IconAction icon="edit" label={`Изменить ${shown}`} onTap={open('edit')} />
+        {type === 'phone' && isPerson() && (
+          <IconAction icon="cancel" label={`Удалить ${shown}`} onTap={open('delete')} />
+        )}
+      </>,
+    );
+  }
+
+  private row(label: string, value: ComponentChildren, actions: ComponentChildren): ComponentChildren {
+    const { regDataIconColor: color } = CascadeTheme.of(this.state, WalletPetitionTheme);
+    return (
+      <ViewBlock label={this.state.l10n(label)}>
+        <div class={css.row}>
+          {value}
+          <span class={css.actions} style={{ color }}>
+            {actions}
+          </span>
+        </div>
+      </ViewBlock>
+    );
+  }
+
+  private addRow(type: ContactType, label: string): ComponentChildren {
+    const theme = CascadeTheme.of(this.state, WalletPetitionTheme);
+    const { regDataAddRowIconHeight: height, regDataAddRowIconWidth: width } = theme;
+    return (
+      <button
+        key={label}
+        class={css.add}
+        type="button"
+        onClick={() => this.state.openReqDialog({ type, action: 'add', value: '' })}
+      >
+        <span class={css.plus} style={{ ...theme.regDataAddRowIconDecoration, height, width }}>
+          <Icon name="plus" size={24} />
+        </span>
+        {this.state.l10n(label)}
+      </button>
+    );
+  }
+}

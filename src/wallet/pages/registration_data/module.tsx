@@ -1,0 +1,10 @@
+// The pages of the customer's data on the platform, for their rows in the route table.
+import { ContactChangePage } from './contact_change_page';
+import { RegistrationDataPage } from './edit_page';
+import { texts } from './texts';
+
+export const registrationDataModule = {
+  texts,
+  edit: () => <RegistrationDataPage />,
+  dialog: () => <ContactChangePage />,
+};

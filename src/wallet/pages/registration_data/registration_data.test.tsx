@@ -1,0 +1,132 @@
+// The customer's data on the platform, and the change of phone numbers and e-mail addresses there, in the whole module.
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { Fault } from '~standin/bank/bank';
+import { startModule } from '~standin/driver/module';
+import { company, person } from '~standin/sdk/seed';
+
+beforeEach(() => {
+  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
+});
+
+const phone = 'Номер телефона';
+const email = 'Адрес электронной почты';
+const path = (request: string) => `/fl-dc-core/${request}`;
+
+async function start(owner = person) {
+  const module = await startModule({ owner: { ...owner, password: undefined } });
+  await module.open(`petition/wallet_change_registration_data/${owner.walletId}`);
+  const saved = () =>
+    module.bank.requests(path('petition/save')).map(({ body }) => (body as { fields: object }).fields);
+  return { ...module, saved };
+}
+
+test('a new phone number is proven, confirmed and shown', async () => {
+  const { tap, fill, errors, enterCode, sees, saved, sms } = await start();
+  await tap('Изменить +7 (900) 123 45 67');
+  await fill({ [phone]: '900555443' });
+  await tap('Подтвердить');
+  await expect.poll(errors).toEqual(['Неверный формат телефона']);
+  await fill({ [phone]: '9005554433' });
+  await tap('Подтвердить');
+  const code = page.getByLabelText('Введите код подтверждения');
+  await expect.element(code).toBeVisible();
+  const [sent = { phone: '', code: '' }] = sms;
+  expect(sent.phone).toBe('+79005554433');
+  await userEvent.fill(
+    code,
+    sent.code.replace(/./g, (digit) => String(9 - Number(digit))),
+  );
+  await tap('Подтвердить');
+  await expect.poll(errors).toEqual(['Неверный код']);
+  await userEvent.fill(code, sent.code);
+  await tap('Подтвердить');
+  await expect.poll(() => sms.length).toBe(2);
+  await enterCode();
+  await sees('Номер изменен');
+  expect(saved()).toEqual([
+    {
+      newPhones: ['+79005554433'],
+      newEmails: [],
+      fingerprint: expect.stringMatching(/^[\da-f]{40}$/),
+      confirmGuid: expect.any(String),
+    },
+  ]);
+  await tap('Готово');
+  await tap('Удалить +7 (900) 555 44 33');
+  await sees('После удаления единственного номера');
+});
+
+test('a number goes without a proof, but not without the customer’s word', async () => {
+  const { tap, enterCode, sees, saved } = await start();
+  await tap(/Удалить/);
+  await tap('Удалить');
+  await sees('Введите код подтверждения');
+  await tap('Отмена');
+  await tap('Удалить');
+  await sees('Введите код подтверждения');
+  await enterCode();
+  await sees('Номер удален');
+  expect(saved()).toMatchObject([{ newPhones: [], confirmGuid: null }, { newPhones: [] }]);
+  await tap('Готово');
+  expect(page.getByRole('button', { name: /Удалить/ }).elements()).toEqual([]);
+});
+
+test.each<[string, string, Fault, seen: string]>([
+  ['otp-phone/confirm', '9005554433', { status: 502 }, 'Произошла ошибка подтверждения'],
+  ['petition/save', '', { errors: [{ code: 'limit', message: 'Слишком много номеров' }] }, 'Слишком много номеров'],
+  ['petition/walletSignModel', '', { lost: 'half' }, 'Произошла ошибка'],
+])('the customer can try again after a failure at "%s"', async (request, added, fault, seen) => {
+  const { bank, tap, fill, sees } = await start();
+  bank.failNext(path(request), fault);
+  if (added) {
+    await tap('Добавить номер телефона');
+    await fill({ [phone]: added });
+    await tap('Подтвердить');
+  } else {
+    await tap(/Удалить/);
+    await tap('Удалить');
+  }
+  await sees(seen);
+  await tap(added ? 'Подтвердить' : 'Удалить');
+  await sees('Введите код подтверждения');
+});
+
+test('an address is proven by a link; a company can have several, and deletes nothing', async () => {
+  // The pauses between two questions for the link.
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { bank, tap, fill, errors, enterCode, sees, sms } = await start(company);
+  const later = <T,>(read: () => T) => {
+    vi.advanceTimersByTime(3000);
+    return read();
+  };
+  await sees('1027700000020');
+  expect(page.getByRole('button', { name: /Удалить|Паспорт/ }).elements()).toEqual([]);
+  await tap('Добавить адрес электронной почты');
+  await fill({ [email]: 'buh@romashka' });
+  await tap('Подтвердить');
+  await expect.poll(errors).toEqual(['Неверный формат e-mail']);
+  await fill({ [email]: 'buh@1-romashka.invalid' });
+  await tap('Подтвердить');
+  await expect.poll(() => later(errors)).toEqual(['Письмо не доставлено']);
+  await tap('Отмена');
+  await fill({ [email]: 'buh@1-romashka.ru' });
+  // Who follows the link is in another app meanwhile, where connections break.
+  bank.failNext(path('otp-email/state'), { lost: 'half' });
+  await tap('Подтвердить');
+  await expect.poll(() => later(() => sms.length)).toBe(1);
+  await enterCode();
+  await sees('Адрес электронной почты добавлен');
+  await tap('Готово');
+  await sees('buh@1-romashka.ru');
+  await tap('Добавить адрес электронной почты');
+});
+
+test('without the data there is no page', async () => {
+  const { bank, open, sees, routes } = await startModule({ owner: person });
+  bank.failNext(path('cbr_pm/getRegistrationData'), { status: 502 });
+  await open(`petition/wallet_change_registration_data/${person.walletId}`);
+  await sees('Произошла ошибка');
+  await expect.poll(routes).toEqual(['summary']);
+});

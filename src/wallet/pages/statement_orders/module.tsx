@@ -1,0 +1,41 @@
+// The pages of ordered statements, for their rows in the route table: by the codes of their documents.
+import { dateTimeSecondsToTimeZone, dateToText } from '~/ravel_app/date_utils/date_format';
+import type { Table } from '~/ravel_app/localization/merge_deep';
+import type { Dictionary } from '~/toolkit/dictionary';
+import type { ViewRow } from '~/wallet/pages/petition/view_rows';
+import { OrderHistoryPage } from './order_history_page';
+import { OrderedPage } from './ordered_page';
+import { orderTexts } from './texts';
+
+type Row = ViewRow<Dictionary>;
+
+const field = (label: string): Row => ({ label, optional: true });
+const day = (label: string): Row => ({
+  label,
+  value: ({ [label]: written }) => {
+    const date = dateTimeSecondsToTimeZone.parse(String(written));
+    return date ? dateToText.format(date) : written;
+  },
+  optional: true,
+});
+const accountType: Row = {
+  label: 'accountType',
+  value: ({ accountType: type }, l10n) => type && l10n(`accountType.${type}`),
+  optional: true,
+};
+
+const statement = (texts: Table, rows: readonly Row[]) => ({
+  texts,
+  view: () => <OrderedPage />,
+  historyView: () => <OrderHistoryPage rows={rows} />,
+});
+
+export const statements = {
+  wallet_order_notice: statement(orderTexts.wallet_order_notice, [field('walletId'), day('fromDate'), day('toDate')]),
+  wallet_order_report_account: statement(orderTexts.wallet_order_report_account, [accountType]),
+  wallet_order_report_balance: statement(orderTexts.wallet_order_report_balance, [
+    field('walletId'),
+    day('reportingDate'),
+  ]),
+  wallet_order_report: statement(orderTexts.wallet_order_report, [field('linkedOperationId')]),
+};

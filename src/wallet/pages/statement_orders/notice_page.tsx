@@ -1,0 +1,72 @@
+// The order of a notice of the wallet's operations in a period. Wallets that the customer had before can be chosen too.
+import type { ComponentChildren } from 'preact';
+import { UiDateRange } from '~/morvel_controls/ui_date_range/ui_date_range';
+import { CbrpmProductSelect } from '~/morvel_controls/ui_product_select/cbrpm_product_select';
+import { PetitionField } from '~/morvel_core/petitions/petition_field';
+import { CbrPm } from '~/morvel_core/product/cbr_pm';
+import type { Product } from '~/morvel_core/product/product';
+import { InputBlock } from '~/morvel_widgets/doc_scaffold/blocks';
+import { localDateFormat } from '~/ravel_app/date_utils/date_format';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { type ClosedWallet, getClosedAccountInfo } from '~/wallet/core/closed_wallets';
+import { firstDay } from '~/wallet/core/first_day';
+import { OrderPage } from './order_page';
+
+export class NoticePage extends OrderPage {
+  private readonly walletId = new PetitionField('walletId');
+  private readonly fromDate = new PetitionField('fromDate', 'date');
+  private readonly toDate = new PetitionField('toDate', 'date');
+  private readonly account = new FormControl<Product>();
+  private readonly accounts = new FormControl<readonly Product[]>([]);
+  private readonly minDate = new FormControl<Date>();
+  private readonly maxDate = new FormControl<Date>();
+
+  override onInitPage(): void {
+    super.onInitPage();
+    this.subscriptions.add(this.account.valueChanges.subscribe((account) => this.setPeriod(account as CbrPm)));
+    const { wallet } = this;
+    if (!wallet) return;
+    this.accounts.setValue([wallet]);
+    this.account.setValue(wallet);
+    const offer = (closed: readonly ClosedWallet[]) => this.accounts.setValue([wallet, ...closed.map(toProduct)]);
+    // The present wallet is enough to go on with.
+    this.subscriptions.add(getClosedAccountInfo().subscribe({ next: offer, error: console.warn }));
+  }
+
+  buildFields(): ComponentChildren {
+    const { l10n, wallet, account, accounts, fromDate, toDate, minDate, maxDate } = this;
+    return (
+      <>
+        <InputBlock label={l10n('account')}>
+          <CbrpmProductSelect
+            name="account"
+            cbrPm={wallet}
+            control={account}
+            items={accounts}
+            placeholder={l10n('accountPlaceholder')}
+          />
+        </InputBlock>
+        <InputBlock label={l10n('date')}>
+          <UiDateRange name="date" control={fromDate} endDate={toDate} minDate={minDate} maxDate={maxDate} />
+        </InputBlock>
+      </>
+    );
+  }
+
+  override validateForm(): void {
+    if (!this.walletId.value) this.reject({ code: 'nullable', field: 'account' });
+    if (!this.fromDate.value || !this.toDate.value) this.reject({ code: 'nullable', field: 'date' });
+  }
+
+  /** All the time that the wallet has been in use. */
+  private setPeriod({ id, startDate, endDate, agreementDate = '' }: CbrPm): void {
+    const start = startDate ?? firstDay(localDateFormat.parse(agreementDate));
+    const end = endDate ?? new Date();
+    this.walletId.setValue(id);
+    for (const control of [this.minDate, this.fromDate]) control.setValue(start);
+    for (const control of [this.maxDate, this.toDate]) control.setValue(end);
+  }
+}
+
+const toProduct = ({ walletId: id, walletNumber: account, ...period }: ClosedWallet) =>
+  new CbrPm({ id, account, state: 'notActive', ...period });

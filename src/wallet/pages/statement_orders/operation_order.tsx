@@ -1,0 +1,62 @@
+// The foot of an operation's page: the documents that the bank has made for the operation, and the order of another.
+import type { ComponentChildren } from 'preact';
+import { PetitionForm } from '~/morvel_core/petitions/petition_form';
+import { WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
+import { BLocBuilder } from '~/ravel_app/async_page/bloc';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { Injector } from '~/ravel_app/injector/injector';
+import { type Dictionary, dictionary } from '~/toolkit/dictionary';
+import { State } from '~/toolkit/state';
+import { getLinkedDocuments } from '~/wallet/core/order_reports';
+import { WalletIdentity } from '~/wallet/core/wallet_identity';
+import { orderStatement } from './order_statement';
+import { OrderedFiles } from './ordered_files';
+
+/** A block of `FormDocumentScaffold`. */
+export class OperationOrder extends PetitionForm(State<{ operationId: string }>) {
+  readonly code = 'wallet_order_report';
+  /** Each order is a new document: there is none to load. */
+  override petitionInfo = {};
+  readonly busy = new FormControl(false);
+  blocs = () => [new OperationOrderView(this)];
+
+  onInitPage(): void {
+    const show = (documents: typeof this.attachments.value) => {
+      this.attachments.setValue(documents);
+      this.redraw();
+    };
+    const documents = getLinkedDocuments(this.props.operationId);
+    this.subscriptions.add(documents.subscribe({ next: show, error: console.warn }));
+  }
+
+  override serializeFields(): Dictionary {
+    return dictionary({
+      docName: this.l10n('operation.docName'),
+      fingerprint: Injector.get(WalletIdentity).getFingerprint(),
+      linkedOperationId: this.props.operationId,
+    });
+  }
+
+  readonly order = (): void => {
+    // The page around it has an id in its name, which isn't that of an order.
+    this.petitionId = undefined;
+    orderStatement(this, this.busy);
+  };
+}
+
+class OperationOrderView extends BLocBuilder<OperationOrder> {
+  build(): ComponentChildren {
+    const { l10n, attachments, busy, order } = this.state;
+    return (
+      <>
+        <OrderedFiles title={l10n('operation.reports')} attachments={attachments} />
+        <WidgetBlock columnSpan={2} rowSpacing collapseEmptyErrors>
+          <UiButton loading={busy} onPressed={order}>
+            {l10n('operation.orderNotice')}
+          </UiButton>
+        </WidgetBlock>
+      </>
+    );
+  }
+}

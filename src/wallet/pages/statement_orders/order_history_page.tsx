@@ -1,0 +1,52 @@
+// The page of an order: what was ordered, how far it is, and the files once they are there.
+import type { ComponentChildren } from 'preact';
+import { PetitionForm } from '~/morvel_core/petitions/petition_form';
+import { Title } from '~/morvel_widgets/doc_scaffold/blocks';
+import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
+import { BLocBuilder } from '~/ravel_app/async_page/bloc';
+import { RouterLayout } from '~/ravel_app/router/router_layout';
+import type { Dictionary } from '~/toolkit/dictionary';
+import { State } from '~/toolkit/state';
+import { LoadFailure } from '~/wallet/pages/paged_list/load_failure';
+import { type ViewRow, viewRows } from '~/wallet/pages/petition/view_rows';
+import { OrderedFiles } from './ordered_files';
+
+type Props = {
+  /** What the document holds besides its name. */
+  rows: readonly ViewRow<Dictionary>[];
+};
+
+export class OrderHistoryPage extends PetitionForm(State<Props>) {
+  blocs = () => [new OrderHistoryView(this)];
+
+  get code(): string {
+    return String(this.data.code);
+  }
+
+  onInitPage(): void {
+    RouterLayout.of(this)?.setTitle(this.l10n('title'));
+  }
+}
+
+const name: ViewRow<Dictionary> = { label: 'docName', value: ({ docName }, l10n) => docName ?? l10n('docName') };
+
+class OrderHistoryView extends BLocBuilder<OrderHistoryPage> {
+  build(): ComponentChildren {
+    const { state: page } = this;
+    const { l10n, petitionInfo, attachments, props } = page;
+    if (!petitionInfo) return Boolean(page.loadError) && <LoadFailure onRetry={() => page.onBeforeInit()} />;
+    const { state } = petitionInfo;
+    const progress: ViewRow<Dictionary> = {
+      label: 'state',
+      value: () => state && (page.l10nOptional(`state.${state.toUpperCase()}`) ?? l10n('state.ACCEPTED')),
+      optional: true,
+    };
+    return (
+      <FormDocumentScaffold>
+        <Title>{l10n('history_view.title')}</Title>
+        {viewRows(page, [name, ...props.rows, progress], page.fields, ['history_view.'])}
+        <OrderedFiles title={l10n('history_view.files')} attachments={attachments} />
+      </FormDocumentScaffold>
+    );
+  }
+}

@@ -1,0 +1,67 @@
+// The page on which a statement is ordered.
+import type { ComponentChildren } from 'preact';
+import { PetitionForm } from '~/morvel_core/petitions/petition_form';
+import type { CbrPm } from '~/morvel_core/product/cbr_pm';
+import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
+import { BLocBuilder } from '~/ravel_app/async_page/bloc';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
+import { EventService } from '~/ravel_app/event/event_service';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { Injector } from '~/ravel_app/injector/injector';
+import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { type Dictionary, dictionary } from '~/toolkit/dictionary';
+import { State } from '~/toolkit/state';
+import { WalletIdentity } from '~/wallet/core/wallet_identity';
+import { WalletState } from '~/wallet/core/wallet_state';
+import { orderStatement } from './order_statement';
+
+/** A kind of statement makes a `PetitionField` for each field of its document, and shows the inputs in `buildFields`. */
+export abstract class OrderPage extends PetitionForm(State) {
+  readonly busy = new FormControl(false);
+  blocs = () => [new OrderView(this)];
+
+  abstract buildFields(): ComponentChildren;
+
+  get code(): string {
+    return String(this.data.code);
+  }
+
+  /** As last known. */
+  get wallet(): CbrPm | undefined {
+    return Injector.get(WalletState).getLastWalletState();
+  }
+
+  override initState(): void {
+    super.initState();
+    RouterLayout.of(this)?.setTitle(this.l10n('title'));
+  }
+
+  onInitPage(): void {
+    const updates = Injector.get(EventService).getEvent('afterProductsUpdated');
+    this.subscriptions.add(updates.subscribe(() => this.redraw()));
+  }
+
+  override serializeFields(): Dictionary {
+    const fingerprint = Injector.get(WalletIdentity).getFingerprint();
+    return dictionary(super.serializeFields(), { docName: this.l10n('docName'), fingerprint });
+  }
+
+  readonly order = (): void => orderStatement(this, this.busy);
+}
+
+class OrderView extends BLocBuilder<OrderPage> {
+  build(): ComponentChildren {
+    const { state } = this;
+    if (!state.wallet) return null;
+    const buttons = (
+      <>
+        <UiErrors theme={{ hideEmpty: true, showAll: true }} />
+        <UiButton loading={state.busy} onPressed={state.order}>
+          {state.l10n('btnSave')}
+        </UiButton>
+      </>
+    );
+    return <FormDocumentScaffold buttons={buttons}>{state.buildFields()}</FormDocumentScaffold>;
+  }
+}

@@ -1,0 +1,40 @@
+// The way of an order: it is saved, signed with the wallet's key and confirmed by the customer.
+import { concatMap, finalize } from 'rxjs';
+import type { PetitionForm } from '~/morvel_core/petitions/petition_form';
+import { ConfirmDoc } from '~/morvel_widgets/confirm_doc/confirm_doc';
+import type { FormControl } from '~/ravel_app/forms/form_control';
+import { Injector } from '~/ravel_app/injector/injector';
+import { signDocument } from '~/wallet/core/order_reports';
+import { cbrMapErrors } from '~/wallet/core/wallet_errors';
+import { WalletState } from '~/wallet/core/wallet_state';
+import { replacePage } from '~/wallet/widgets/open_page';
+
+/** The result takes the place of the form's page. Whatever fails before that is shown on the form. */
+export function orderStatement(form: PetitionForm, busy: FormControl<boolean>): void {
+  busy.setValue(true);
+  const order = form.doSave().pipe(
+    concatMap((petitionId) => signDocument(form.code, petitionId)),
+    concatMap((isTaken) => confirm(form, isTaken)),
+    finalize(() => busy.setValue(false)),
+  );
+  const showFailure = (failure: unknown) => {
+    // Saving has shown its errors already.
+    form.clearErrors();
+    form.rejectArr(cbrMapErrors(failure, { rewriteField: true }));
+  };
+  form.subscriptions.add(order.subscribe({ error: showFailure }));
+}
+
+async function confirm(form: PetitionForm, isTaken: boolean): Promise<void> {
+  if (!isTaken) throw new Error('The bank has not taken the signed order');
+  const { petitionId: documentId, code: typeCode } = form;
+  let isConfirmed = false;
+  const onSuccess = () => {
+    isConfirmed = true;
+  };
+  await ConfirmDoc.open(form, { documentId, typeCode, onSuccess });
+  if (!isConfirmed) return;
+  const walletId = encodeURIComponent(Injector.get(WalletState).getLastWalletState()?.id ?? '');
+  // The button stays busy while the result opens.
+  await replacePage(form, `petition/${typeCode}/view/${walletId}`).catch(console.error);
+}

@@ -1,0 +1,37 @@
+// The page on which the customer chooses what kind of statement to order.
+import type { ComponentChildren } from 'preact';
+import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
+import { Injector } from '~/ravel_app/injector/injector';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { State } from '~/toolkit/state';
+import { WalletState } from '~/wallet/core/wallet_state';
+import { linkList } from '~/wallet/pages/cbr_pm_details/link_list';
+import { isPerson } from '~/wallet/pages/petition/row_conditions';
+import { replacePage } from '~/wallet/widgets/open_page';
+
+export class NewStatementPage extends L10n(State) {
+  override initState(): void {
+    super.initState();
+    RouterLayout.of(this)?.setTitle(this.l10n('wallet_order_report.order_new'));
+  }
+
+  /** The order takes this page's place. */
+  build(): ComponentChildren {
+    const links = offered().map((code) => {
+      const route = `petition/${code}`;
+      const title = this.l10n(`wallet_order_report.types.${code}`);
+      return { icon: 'document', title, route, open: () => replacePage(this, route) };
+    });
+    return <FormDocumentScaffold>{linkList(links)}</FormDocumentScaffold>;
+  }
+}
+
+/** The codes of the orders that the wallet's state allows. */
+function offered(): string[] {
+  const state = Injector.get(WalletState).getLastWalletState()?.state;
+  const isInUse = state === 'open' || state === 'blocked';
+  if (!isInUse && state !== 'close') return [];
+  const always = ['wallet_order_notice', 'wallet_order_report_account'];
+  return isInUse && isPerson() ? [...always, 'wallet_order_report_balance'] : always;
+}

@@ -1,0 +1,61 @@
+// The statements that the customer has ordered, with those that the bank is still making.
+import type { ComponentChildren } from 'preact';
+import type { Observable } from 'rxjs';
+import type { PetitionHistory } from '~/morvel_core/petitions/petition_history';
+import type { PetitionService } from '~/morvel_core/petitions/petition_service';
+import { CardInkWell } from '~/ravel_app/controls/spinner/card_ink_well';
+import { dateFormat, dateToText } from '~/ravel_app/date_utils/date_format';
+import { Icon } from '~/ravel_app/icons/icon';
+import { Injector } from '~/ravel_app/injector/injector';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { State } from '~/toolkit/state';
+import { PagedList, type PageQuery } from '~/wallet/pages/paged_list/paged_list';
+import { openPage } from '~/wallet/widgets/open_page';
+import css from './statement_list_page.module.css';
+
+const category = 'wallet_order_document';
+const shortTime = dateFormat('HH:mm');
+
+export class StatementListPage extends L10n(State) {
+  override initState(): void {
+    super.initState();
+    RouterLayout.of(this)?.setTitle(this.l10n('wallet_order_report.ordered_list'));
+  }
+
+  build(): ComponentChildren {
+    return <PagedList load={load} dateOf={({ date }) => date} itemBuilder={this.row} searchPause={500} />;
+  }
+
+  private readonly row = ({ id, type, state, fieldValues }: PetitionHistory): ComponentChildren => {
+    const name = fieldValues.docName ?? this.l10nOptional(`wallet_order_report.types.${type}`);
+    const created = new Date(String(fieldValues.dateCreated));
+    const isReady = state === 'processed';
+    return (
+      <CardInkWell
+        class={css.statement}
+        onTap={() => openPage(this, `petition/${encodeURIComponent(type)}/history_view/${id}`)}
+      >
+        <b class={css.name}>{String(name ?? this.l10n('wallet_order_report.report'))}</b>
+        {!Number.isNaN(created.getTime()) && <time>{shortTime.format(created)}</time>}
+        <span class={isReady ? css.ready : css.waiting} role="img" aria-label={isReady ? 'Готово' : 'Ожидание'}>
+          <Icon name={isReady ? 'success_wallet' : 'wallet_wait'} />
+        </span>
+      </CardInkWell>
+    );
+  };
+}
+
+function load({ limit: max, offset, search, startDate, endDate }: PageQuery): Observable<PetitionHistory[]> {
+  return Injector.get<PetitionService>('WalletPetition').history({
+    max,
+    offset,
+    categories: [category],
+    type: category,
+    search: {
+      searchQuery: search?.trim(),
+      startDate: startDate && dateToText.format(startDate),
+      endDate: endDate && dateToText.format(endDate),
+    },
+  });
+}

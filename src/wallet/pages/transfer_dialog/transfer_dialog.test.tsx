@@ -1,0 +1,20 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { startModule } from '~standin/driver/module';
+import { company } from '~standin/sdk/seed';
+
+beforeEach(() => {
+  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
+});
+
+test('the sheet gives way to the payment', async () => {
+  const { open, tap, routes } = await startModule({ owner: company });
+  for (const [choice, payment] of [
+    ['Контрагенту', 'petition/wallet_b2b_transfer'],
+    ['В бюджет', 'petition/wallet_x2g_transfer'],
+  ] as const) {
+    await open('cbr_pm/cbrpm_transfer_dialog');
+    await tap(choice);
+    await expect.poll(() => routes().slice(-2)).toEqual(['summary', payment]);
+    await tap('Назад');
+  }
+});

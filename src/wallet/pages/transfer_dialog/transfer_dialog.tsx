@@ -1,0 +1,31 @@
+// The sheet that asks whom the customer wants to pay. The bank can have a row of the wallet's page lead here.
+import type { ComponentChildren } from 'preact';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { navigatorOf } from '~/toolkit/navigator';
+import { State } from '~/toolkit/state';
+import { linkList } from '~/wallet/pages/cbr_pm_details/link_list';
+
+const payments = [
+  { icon: 'corporate', text: 'toCorporate', route: 'petition/wallet_b2b_transfer' },
+  { icon: 'budget', text: 'toBudget', route: 'petition/wallet_x2g_transfer' },
+];
+
+export class CbrPmTransferDialog extends L10n(State) {
+  override initState(): void {
+    super.initState();
+    RouterLayout.of(this)?.setTitle(this.l10n('cbr_pm_transfer_dialog.title'));
+  }
+
+  build(): ComponentChildren {
+    return linkList(
+      payments.map(({ icon, text, route }) => ({
+        icon,
+        route,
+        title: this.l10n(`cbr_pm_transfer_dialog.${text}`),
+        // Back from the payment leads to the page below the sheet.
+        open: () => navigatorOf(this).popAndPushNamed(route),
+      })),
+    );
+  }
+}

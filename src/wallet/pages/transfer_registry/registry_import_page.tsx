@@ -1,0 +1,148 @@
+// The page on which the company uploads a registry from its accounting system, and sees what the bank has made of it.
+import type { ComponentChildren } from 'preact';
+import { finalize } from 'rxjs';
+import { Progress } from '~/morvel_core/progress/progress';
+import { extensionOf, sizeText } from '~/morvel_widgets/attach_files/file_text';
+import { pickFile } from '~/morvel_widgets/attach_files/pick_file';
+import { Title } from '~/morvel_widgets/doc_scaffold/blocks';
+import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
+import { BLoC, BLocBuilder } from '~/ravel_app/async_page/bloc';
+import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
+import { Config } from '~/ravel_app/config/config';
+import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
+import { CardInkWell } from '~/ravel_app/controls/spinner/card_ink_well';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
+import { FormErrors } from '~/ravel_app/forms/form_errors';
+import { HtmlText } from '~/ravel_app/html/html_text';
+import { Icon } from '~/ravel_app/icons/icon';
+import { Injector } from '~/ravel_app/injector/injector';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { routeOf } from '~/toolkit/route_view';
+import { State } from '~/toolkit/state';
+import { type TransferRegistryDto, uploadRegistry } from '~/wallet/core/transfer_registries';
+import { cbrMapErrors } from '~/wallet/core/wallet_errors';
+import { openLink } from '~/wallet/pages/notifications/notification_message';
+import { RegistryView } from './registry_view';
+import css from './transfer_registry.module.css';
+
+const megabyte = 1024 * 1024;
+
+export class RegistryImportPage extends L10n(BLoC(OnInitPage(FormErrors(ElementsRef(State))))) {
+  file: File | undefined;
+  registry: TransferRegistryDto | undefined;
+  blocs = () => [new RegistryImportView(this), new RegistryImportResultView(this)];
+
+  onInitPage(): void {
+    RouterLayout.of(this)?.setTitle(this.l10n('title'));
+  }
+
+  readonly choose = async (): Promise<void> => {
+    const file = await pickFile('xml');
+    if (!file) return;
+    const message = whyNot(file);
+    this.setFile(message ? undefined : file);
+    if (message) this.reject({ code: 'file', message });
+    this.showErrors();
+  };
+
+  readonly setFile = (file?: File): void => {
+    this.clearErrors();
+    this.file = file;
+    this.redraw();
+  };
+
+  /** Whoever leaves the page doesn't stop it: the registry then appears in the list. */
+  readonly upload = (): void => {
+    if (!this.file) return;
+    Progress.showProgress(this);
+    const take = (registry: TransferRegistryDto) => {
+      this.setFile();
+      this.registry = registry;
+      this.bloc = RegistryImportResultView;
+    };
+    const fail = (failure: unknown) => {
+      this.reject({ code: 'upload', message: this.l10n('import.error.uploadFile') });
+      this.rejectArr(cbrMapErrors(failure));
+      this.redraw();
+    };
+    uploadRegistry(this.file)
+      .pipe(finalize(() => Progress.hideProgress(this)))
+      .subscribe({ next: take, error: fail });
+  };
+}
+
+/** Why the bank wouldn't take the file; nothing when it may. A limit of 0 stands for none. */
+function whyNot({ name, size }: File): string | undefined {
+  if (extensionOf(name).toLowerCase() !== 'xml') return 'Недопустимый формат файла, разрешенные форматы : xml';
+  const limit = Injector.get(Config).get('web.max.attachments.size', 'number') ?? 40;
+  if (limit >= 1 && size > limit * megabyte) return `Размер файла превышает максимально допустимый ${limit} мб`;
+  return undefined;
+}
+
+class RegistryImportView extends BLocBuilder<RegistryImportPage> {
+  build(): ComponentChildren {
+    const { state } = this;
+    const { l10n, file, errors } = state;
+    const buttons = (
+      <>
+        <UiButton name="importButton" onPressed={file && errors.length === 0 ? state.upload : undefined}>
+          {l10n('importButton')}
+        </UiButton>
+        <UiButton variant="light" onPressed={() => routeOf(state)?.close()}>
+          {l10n('cancelButton')}
+        </UiButton>
+      </>
+    );
+    return (
+      <FormDocumentScaffold buttons={buttons}>
+        <Title>{l10n('import.title')}</Title>
+        <HtmlText
+          class={css.info}
+          text={l10n('importInfo')}
+          onLink={(address) => address && openLink(state, address)}
+        />
+        {file ? this.chosen(file) : this.choice()}
+        <UiErrors theme={{ hideEmpty: true, showAll: true }} />
+      </FormDocumentScaffold>
+    );
+  }
+
+  private choice(): ComponentChildren {
+    return (
+      <CardInkWell class={css.choice} onTap={this.state.choose}>
+        <Icon name="add" size={16} />
+        {this.state.l10n('import.addFile')}
+      </CardInkWell>
+    );
+  }
+
+  private chosen({ name, size }: File): ComponentChildren {
+    const { errors, setFile } = this.state;
+    return (
+      <div class={css.file}>
+        <span class={css.type} aria-hidden="true">
+          {extensionOf(name)}
+        </span>
+        <span class={`${css.name} ${errors.length ? css.refused : ''}`}>
+          <b>{name}</b>
+          <small>{sizeText(size)}</small>
+        </span>
+        <button class={css.remove} type="button" aria-label={`Удалить ${name}`} onClick={() => setFile()}>
+          <Icon name="trash" />
+        </button>
+      </div>
+    );
+  }
+}
+
+class RegistryImportResultView extends BLocBuilder<RegistryImportPage> {
+  build(): ComponentChildren {
+    const { state } = this;
+    const chooseAnother = () => {
+      state.bloc = RegistryImportView;
+    };
+    return state.registry && <RegistryView registry={state.registry} isNew onDeleted={chooseAnother} />;
+  }
+}

@@ -1,0 +1,54 @@
+// The registries that the company has uploaded, and the way to upload another.
+import { type ComponentChildren, createRef } from 'preact';
+import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
+import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { CardInkWell } from '~/ravel_app/controls/spinner/card_ink_well';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { EventService } from '~/ravel_app/event/event_service';
+import { Injector } from '~/ravel_app/injector/injector';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { dictionary } from '~/toolkit/dictionary';
+import { State } from '~/toolkit/state';
+import { getTransferRegistries, type TransferRegistryDto } from '~/wallet/core/transfer_registries';
+import { PagedList } from '~/wallet/pages/paged_list/paged_list';
+import { openPage } from '~/wallet/widgets/open_page';
+import css from './transfer_registry.module.css';
+
+export class TransferRegistryPage extends UnSubscriber(L10n(OnInitPage(State))) {
+  private readonly list = createRef<PagedList<TransferRegistryDto>>();
+
+  onInitPage(): void {
+    RouterLayout.of(this)?.setTitle(this.l10n('title'));
+    const changes = Injector.get(EventService).getEvent('afterUpdateRegistries');
+    this.subscriptions.add(changes.subscribe(() => this.list.current?.reload()));
+  }
+
+  build(): ComponentChildren {
+    return (
+      <PagedList
+        ref={this.list}
+        load={getTransferRegistries}
+        dateOf={({ dateCreated }) => dateCreated}
+        itemBuilder={this.row}
+        separator={<hr class={css.delimiter} />}
+        top={
+          <UiButton name="importButton" onPressed={() => openPage(this, 'cbr_pm/transfer_registry/import')}>
+            {this.l10n('importButton')}
+          </UiButton>
+        }
+      />
+    );
+  }
+
+  private readonly row = (registry: TransferRegistryDto): ComponentChildren => {
+    const { paymentId = '-', purpose, state } = registry;
+    const page = `cbr_pm/transfer_registry/details/${encodeURIComponent(paymentId)}`;
+    return (
+      <CardInkWell class={css.registry} onTap={() => openPage(this, page, dictionary({ operation: registry }))}>
+        <span class={css.purpose}>{purpose}</span>
+        <span class={css.state}>{this.l10n(`state.${state}`)}</span>
+      </CardInkWell>
+    );
+  };
+}

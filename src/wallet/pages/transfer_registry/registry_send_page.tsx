@@ -1,0 +1,109 @@
+// The page on which the company agrees to send a registry to the platform, signs it, and reads whether it was taken.
+import type { ComponentChildren } from 'preact';
+import { type Observable, tap } from 'rxjs';
+import { Title, WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
+import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
+import { BLocBuilder } from '~/ravel_app/async_page/bloc';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { UiCheckbox } from '~/ravel_app/controls/ui_checkbox/ui_checkbox';
+import { Injector } from '~/ravel_app/injector/injector';
+import { NavigatorKey } from '~/ravel_app/router/navigator_key';
+import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { navigatorOf } from '~/toolkit/navigator';
+import type { Route } from '~/toolkit/route';
+import { routeOf } from '~/toolkit/route_view';
+import { signAndSendRegister } from '~/wallet/core/transfer_registries';
+import { cbrMapErrors } from '~/wallet/core/wallet_errors';
+import { WalletState } from '~/wallet/core/wallet_state';
+import { OperationPage } from '~/wallet/pages/wallet_management/operation_page';
+import { ResultHeader } from '~/wallet/widgets/result/result_header';
+
+export class RegistrySendPage extends OperationPage {
+  readonly successSetting = undefined;
+  isSent = false;
+  blocs = () => [new RegistrySendView(this), new RegistrySendResultView(this)];
+
+  onInitPage(): void {
+    RouterLayout.of(this)?.setTitle(this.l10n('send.title'));
+  }
+
+  override validateForm(): void {
+    if (!this.consent.value) this.reject({ code: 'not_checked', field: 'agreement' });
+  }
+
+  run(): Observable<unknown> {
+    const take = (isSent: boolean) => {
+      this.isSent = isSent;
+      if (isSent) closeUnsent();
+    };
+    return signAndSendRegister(true, String(this.params.id)).pipe(tap(take));
+  }
+
+  showResult(): void {
+    this.bloc = RegistrySendResultView;
+  }
+
+  /** Where the key's password was not given, nothing was tried: the customer still can. */
+  protected override showFailure(failure: unknown): void {
+    if (cbrMapErrors(failure).length > 0) this.showResult();
+  }
+
+  readonly done = (): void => {
+    const id = Injector.get(WalletState).getLastWalletState()?.id ?? 0;
+    const isOther = ({ settings }: Route) => !settings.name?.startsWith('cbr_pm/');
+    navigatorOf(this)
+      .pushNamedAndRemoveUntil(`cbr_pm/details/${encodeURIComponent(id)}`, isOther)
+      .catch(console.error);
+  };
+}
+
+/** The pages that led here still offer to send it. */
+function closeUnsent(): void {
+  for (const route of Injector.get(NavigatorKey).currentState.routes) {
+    if (/^cbr_pm\/transfer_registry\/(details|import)/.test(route.settings.name ?? '')) route.close();
+  }
+}
+
+class RegistrySendView extends BLocBuilder<RegistrySendPage> {
+  build(): ComponentChildren {
+    const { state } = this;
+    const { l10n } = state;
+    const buttons = (
+      <>
+        <UiButton loading={state.busy} onPressed={state.start}>
+          {l10n('sendButton')}
+        </UiButton>
+        <UiButton variant="light" onPressed={() => routeOf(state)?.close()}>
+          {l10n('backButton')}
+        </UiButton>
+      </>
+    );
+    return (
+      <FormDocumentScaffold buttons={buttons}>
+        <Title>{l10n('send.title')}</Title>
+        <div>{l10n('send.agreementInfo')}</div>
+        <WidgetBlock name="agreement" rowSpacing>
+          <UiCheckbox name="agreement" control={state.consent}>
+            {l10n('send.agreementLabel')}
+          </UiCheckbox>
+        </WidgetBlock>
+      </FormDocumentScaffold>
+    );
+  }
+}
+
+class RegistrySendResultView extends BLocBuilder<RegistrySendPage> {
+  build(): ComponentChildren {
+    const { l10n, isSent, done } = this.state;
+    return (
+      <FormDocumentScaffold buttons={<UiButton onPressed={done}>{l10n('send.doneButton')}</UiButton>}>
+        <ResultHeader
+          icon="digital_ruble"
+          badge={isSent ? 'success' : 's_decline'}
+          title={l10n(isSent ? 'send.successTitle' : 'send.errorTitle')}
+          hasFailed={!isSent}
+        />
+      </FormDocumentScaffold>
+    );
+  }
+}

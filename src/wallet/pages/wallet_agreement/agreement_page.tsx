@@ -1,0 +1,87 @@
+// Where a customer without a wallet begins: what the digital ruble is, and the steps to a wallet of one's own.
+import type { ComponentChildren } from 'preact';
+import { CustomerService } from '~/morvel_core/customers/customer_service';
+import { PetitionForm } from '~/morvel_core/petitions/petition_form';
+import { LoadDataView } from '~/morvel_widgets/attach_files/load_data_view';
+import { BLocBuilder } from '~/ravel_app/async_page/bloc';
+import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { HtmlText } from '~/ravel_app/html/html_text';
+import { Injector } from '~/ravel_app/injector/injector';
+import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { navigatorOf } from '~/toolkit/navigator';
+import { routeOf } from '~/toolkit/route_view';
+import { State } from '~/toolkit/state';
+import { agreementPetitionInfo } from '~/wallet/core/wallet_management';
+import { openLink } from './open_link';
+import { StepFrame } from './step_frame';
+
+export class CbrPmAgreementEditPage extends OnWillPopScope(PetitionForm(State)) {
+  readonly code = 'wallet_agreement';
+  readonly busy = new FormControl(false);
+  blocs = () => [new LoadDataView(this), new InformationView(this), new InstructionView(this)];
+
+  override initState(): void {
+    super.initState();
+    RouterLayout.of(this)?.setTitle(this.l10n('title'));
+  }
+
+  override resolvePetitionInfo() {
+    return agreementPetitionInfo(this.petitionId);
+  }
+
+  /** A company needs no introduction, and finds nothing here when it comes back. */
+  async onInitPage(): Promise<void> {
+    if (!Injector.get(CustomerService).currentCustomer?.isCorporate) {
+      this.bloc = InformationView;
+      return;
+    }
+    await this.goToIssue();
+    routeOf(this)?.close();
+  }
+
+  onWillPopScope(): boolean {
+    if (this.currentBloc !== InstructionView) return true;
+    this.bloc = InformationView;
+    return false;
+  }
+
+  readonly gotoRulesCb = (): void => {
+    this.bloc = InstructionView;
+  };
+
+  readonly goToIssue = async (): Promise<void> => {
+    this.busy.setValue(true);
+    const route = `petition/wallet_agreement/issue/${this.petitionId ?? null}`;
+    await navigatorOf(this).pushNamed(route).catch(console.error);
+    this.busy.setValue(false);
+  };
+}
+
+class InformationView extends BLocBuilder<CbrPmAgreementEditPage> {
+  build(): ComponentChildren {
+    const { state } = this;
+    return (
+      <StepFrame button={<UiButton onPressed={state.gotoRulesCb}>Далее</UiButton>}>
+        <HtmlText text={state.l10n('info')} onLink={(address) => openLink(state, address)} />
+      </StepFrame>
+    );
+  }
+}
+
+class InstructionView extends BLocBuilder<CbrPmAgreementEditPage> {
+  build(): ComponentChildren {
+    const { busy, goToIssue, l10n } = this.state;
+    const button = (
+      <UiButton loading={busy} onPressed={goToIssue}>
+        Далее
+      </UiButton>
+    );
+    return (
+      <StepFrame button={button}>
+        <HtmlText text={l10n('onboard.physical')} />
+      </StepFrame>
+    );
+  }
+}

@@ -1,0 +1,76 @@
+// The form in which a merchant returns a customer's payment, or a part of it.
+import type { ComponentChildren } from 'preact';
+import { PetitionField } from '~/morvel_core/petitions/petition_field';
+import { InputBlock } from '~/morvel_widgets/doc_scaffold/blocks';
+import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
+import { dateTimeToTimeZone } from '~/ravel_app/date_utils/date_format';
+import { type Dictionary, dictionary } from '~/toolkit/dictionary';
+import type { PaymentDto } from '~/wallet/core/wallet_history';
+import { PaymentEditPage } from '../petition/edit_page';
+import { AmountBlock, PayerBlock } from '../petition/payment_fields';
+
+/** Opened with the payment as "operation", from the wallet's history. Only the amount can be changed. */
+export class WalletB2cRefundTransferEditPage extends PaymentEditPage {
+  readonly payeeAccountNumber = new PetitionField('payeeAccountNumber');
+  readonly payeeName = new PetitionField('payeeName');
+  readonly payeeWalletId = new PetitionField('payeeWalletId');
+  readonly merchantName = new PetitionField('merchantName');
+  /** The payment that is returned, and when it was made. */
+  readonly c2bOperationId = new PetitionField('c2bOperationId');
+  readonly c2bDateTime = new PetitionField('c2bDateTime');
+
+  override onInitPage(): void {
+    super.onInitPage();
+    const operation = this.params.operation as PaymentDto | undefined;
+    if (!operation) return;
+    const { amount, purpose, merchantName, operationId, dateTime } = operation;
+    const { counterpartyAccount, counterpartyName, counterpartyId } = operation;
+    this.deserializeFields(
+      dictionary<unknown>({
+        amount,
+        purpose,
+        merchantName,
+        payeeAccountNumber: counterpartyAccount,
+        payeeName: counterpartyName,
+        payeeWalletId: counterpartyId,
+        c2bOperationId: operationId,
+        c2bDateTime: dateTime && dateTimeToTimeZone.format(dateTime),
+      }),
+    );
+  }
+
+  buildFields(): ComponentChildren {
+    const shown = (name: string, control: PetitionField, label = name) => (
+      <InputBlock label={this.l10n(label)}>
+        <UiInput name={name} type="textarea" control={control} enabled={false} />
+      </InputBlock>
+    );
+    return (
+      <>
+        <PayerBlock wallet={this.wallet} />
+        {shown('payee', this.payeeAccountNumber, 'payeeAccountNumber')}
+        {shown('destinationWalletId', this.payeeWalletId)}
+        {shown('payeeName', this.payeeName)}
+        {shown('purpose', this.purpose)}
+        <AmountBlock control={this.amount} />
+      </>
+    );
+  }
+
+  /** The wallet's state is for the platform to judge. */
+  override validateForm(): void {
+    if (this.wallet) this.validateFields();
+    else super.validateForm();
+  }
+
+  validateFields(): void {
+    if (!this.amount.value) this.reject({ code: 'nullable', field: 'amount' });
+    if (this.payeeAccountNumber.value?.length !== 20) this.reject({ code: 'nullable', field: 'payee' });
+    if (!this.payeeName.value) this.reject({ code: 'nullable', field: 'payeeName' });
+  }
+
+  override serializeFields(): Dictionary {
+    const { id: walletId, account: payerAccountNumber } = this.wallet ?? {};
+    return dictionary(super.serializeFields(), { walletId, payerAccountNumber, feeAmount: 0 });
+  }
+}

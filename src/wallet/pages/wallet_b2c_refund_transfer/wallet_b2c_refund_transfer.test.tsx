@@ -1,0 +1,102 @@
+// A merchant returns a part of a customer's payment.
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { Injector } from '~/ravel_app/injector/injector';
+import { NavigatorKey } from '~/ravel_app/router/navigator_key';
+import { dictionary } from '~/toolkit/dictionary';
+import { startModule } from '~standin/driver/module';
+import { company, person } from '~standin/sdk/seed';
+
+beforeEach(() => {
+  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
+});
+
+const type = 'wallet_b2c_refund_transfer';
+
+/** As the merchant's history has the payment. */
+const operation = {
+  amount: 150,
+  operationId: 'c2b-1',
+  dateTime: new Date(2024, 2, 5, 14, 7, 9),
+  purpose: 'Букет',
+  merchantName: 'Ромашка',
+  counterpartyName: person.name,
+  counterpartyId: person.walletId,
+  counterpartyAccount: '40901810000000001001',
+};
+
+async function start(changes: object = {}) {
+  const module = await startModule({ owner: { ...company, password: undefined } });
+  const { customers, petitions } = module.bank.state;
+  const [customer] = customers;
+  if (!customer) throw new Error('The bank has no customers');
+  petitions.push({
+    id: 0,
+    type: 'wallet_c2b_transfer',
+    customer,
+    fields: new Map<string, unknown>([
+      ['operationId', operation.operationId],
+      ['payeeWalletId', company.walletId],
+      ['amount', operation.amount],
+    ]),
+    attachments: [],
+    state: 'SIGNED',
+    stateInfo: null,
+    created: operation.dateTime,
+    signedAt: operation.dateTime,
+    signing: null,
+    approval: { fraud: null, isSigned: true },
+  });
+  await module.open(`cbr_pm/details/${company.walletId}`);
+  const args = dictionary({ operation: { ...operation, ...changes } });
+  Injector.get(NavigatorKey).rootState.pushNamed(`petition/${type}`, args);
+  return module;
+}
+
+test('only how much goes back can be changed, and never to more than was paid', async () => {
+  const { bank, tap, fill, sees, enterCode } = await start();
+  const amount = page.getByLabelText('Сумма');
+  await expect.element(amount).toHaveValue('150.00');
+  for (const name of ['Получатель', 'Назначение платежа', 'Номер счета цифрового рубля получателя'])
+    await expect.element(page.getByLabelText(name, { exact: true })).toBeDisabled();
+  await fill({ Сумма: '150.01' });
+  await tap('Продолжить');
+  await sees('Общая сумма возврата больше, чем первоначальный перевод');
+  await fill({ Сумма: '100' });
+  await tap('Продолжить');
+  await sees(person.walletId);
+  expect(bank.requests('/fl-dc-core/petition/save').at(-1)?.body).toMatchObject({
+    fields: {
+      c2bOperationId: 'c2b-1',
+      c2bDateTime: '2024-03-05T14:07',
+      payeeWalletId: person.walletId,
+      payeeAccountNumber: '40901810000000001001',
+      payeeName: person.name,
+      payerAccountNumber: '40901810000000002002',
+      merchantName: 'Ромашка',
+      purpose: 'Букет',
+      walletId: company.walletId,
+      participantId: company.participantId,
+      fingerprint: expect.stringMatching(/^[\da-f]{40}$/),
+      amount: 100,
+      feeAmount: 0,
+    },
+  });
+  await tap('Подтвердить');
+  await enterCode();
+  await sees('Возврат выполнен');
+  expect([bank.balance('40901810000000002002'), bank.balance('40901810000000001001')]).toEqual([49_900_00, 1_100_00]);
+});
+
+test('a payment without its payer can’t be returned', async () => {
+  const { bank, tap, errors } = await start({
+    amount: 0,
+    counterpartyAccount: '4090181000000000100',
+    counterpartyName: undefined,
+  });
+  await tap('Продолжить');
+  await expect
+    .poll(errors)
+    .toEqual(['Введите корректный номер счета', 'Введите наименование получателя', 'Введите сумму']);
+  expect(bank.requests('/fl-dc-core/petition/save')).toEqual([]);
+});

@@ -1,0 +1,159 @@
+// The payment to a merchant by QR code. The customer enters only what the code leaves open, and nothing at all when the
+// host has read the code.
+import type { ComponentChildren } from 'preact';
+import { finalize } from 'rxjs';
+import { CbrpmProductSelect } from '~/morvel_controls/ui_product_select/cbrpm_product_select';
+import { NativeService } from '~/morvel_core/native_service';
+import { PetitionField } from '~/morvel_core/petitions/petition_field';
+import type { SbpQrData } from '~/morvel_core/sbp/sbp_qr_data';
+import { words } from '~/morvel_core/utils/json_record';
+import { InputBlock } from '~/morvel_widgets/doc_scaffold/blocks';
+import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
+import { ServerErrorList } from '~/ravel_app/forms/form_error';
+import { Injector } from '~/ravel_app/injector/injector';
+import { type Dictionary, dictionary } from '~/toolkit/dictionary';
+import { navigatorOf } from '~/toolkit/navigator';
+import { routeOf } from '~/toolkit/route_view';
+import type { SignedXml } from '~/wallet/core/platform_document';
+import { getSbpQrData } from '~/wallet/core/sbp_qr';
+import { cbrMapErrors } from '~/wallet/core/wallet_errors';
+import { WalletIdentity } from '~/wallet/core/wallet_identity';
+import { isTrue } from '../petition/host_opened';
+import { HostOpenedEditPage } from '../petition/host_opened_edit_page';
+import { AmountBlock } from '../petition/payment_fields';
+import { showErrorDialog } from './notice';
+
+/** The payment method of a QR code that a wallet can use. */
+const digitalRuble = 'PS0000000002';
+
+export class WalletC2bTransferEditPage extends HostOpenedEditPage {
+  readonly payeeWallet = new PetitionField('payeeWallet');
+  readonly feeAmount = new PetitionField('feeAmount', 'number', 0);
+  /** Not shown here. */
+  readonly others = words(
+    'payeeBankName payeeLegalName payeeAccountNumber payeeName qrcId payeeMerchantId clearingMemberId qrcType mcc',
+    'merchantAddress paramsId',
+  ).map((name) => new PetitionField(name));
+  private purposeEditable = false;
+  private amountEditable = false;
+
+  override get isHandedOver(): boolean {
+    return [this.data.saveToSign, this.params.saveToSign].includes(true) || isTrue(this.params.FROM_NATIVE);
+  }
+
+  /** It closes if that fails. */
+  protected override get isCovered(): boolean {
+    return true;
+  }
+
+  override onInitPage(): void {
+    if (this.isHandedOver && !this.hasWallet) {
+      this.leaveWithoutWallet();
+      return;
+    }
+    super.onInitPage();
+    if (this.isHandedOver) return;
+    const { uri } = this.params;
+    if (uri) this.readCode(String(uri));
+    // A saved payment has all that the code said.
+    else if (!this.petitionId && !this.linkedId) this.refuse();
+  }
+
+  buildFields(): ComponentChildren {
+    const { l10n, wallet, amountEditable, purposeEditable } = this;
+    return (
+      <>
+        {wallet && <CbrpmProductSelect name="payerWalletNumber" cbrPm={wallet} />}
+        <InputBlock label={l10n('payeeWallet')}>
+          <UiInput name="payeeWalletNumber" variant="wallet" control={this.payeeWallet} readOnly />
+        </InputBlock>
+        <AmountBlock control={this.amount} readOnly={!amountEditable} />
+        <InputBlock label={l10n('purpose')}>
+          <UiInput
+            name="purpose"
+            type="textarea"
+            control={this.purpose}
+            maxLength={210}
+            theme={{ minLines: 2 }}
+            readOnly={!purposeEditable}
+          />
+        </InputBlock>
+      </>
+    );
+  }
+
+  validateFields(): void {
+    if (!this.amount.value) this.reject({ code: 'nullable', field: 'amount' });
+  }
+
+  override serializeFields(): Dictionary {
+    return dictionary(super.serializeFields(), { walletId: this.walletId });
+  }
+
+  protected override signArguments(): Dictionary {
+    return dictionary(super.signArguments(), { redirectUrl: this.params.redirectUrl });
+  }
+
+  /** What goes wrong when the payment is confirmed is shown on the form. */
+  protected override async afterSave(signedXml: SignedXml): Promise<unknown> {
+    const failure = await super.afterSave(signedXml);
+    if (this.isHandedOver || failure === undefined) return failure;
+    super.showFailure(failure);
+    return undefined;
+  }
+
+  /** What goes wrong before that ends the payment. */
+  protected override async showFailure(failure: unknown): Promise<void> {
+    if (this.isHandedOver) {
+      super.showFailure(failure);
+      return;
+    }
+    if (cbrMapErrors(failure).length > 0) await showErrorDialog(this, this.l10n('toastErrorText'));
+    routeOf(this)?.close();
+  }
+
+  /** The wallet that pays: the one that the page was opened for, or the customer's. */
+  private get walletId(): string | undefined {
+    const { walletId } = this.params;
+    return walletId && walletId !== 'null' ? String(walletId) : Injector.get(WalletIdentity).getWalledId();
+  }
+
+  /** The host may know of one that this phone doesn't. */
+  private get hasWallet(): boolean {
+    return Boolean(this.params.payerWalletNumber ? this.walletId : Injector.get(WalletIdentity).getWalledId());
+  }
+
+  private async leaveWithoutWallet(): Promise<void> {
+    await navigatorOf(this).pushNamed('petition/wallet_c2b_transfer/error').catch(console.error);
+    Injector.find(NativeService)?.popToNative();
+  }
+
+  private readCode(text: string): void {
+    this.busy.setValue(true);
+    const code = getSbpQrData(text).pipe(finalize(() => this.busy.setValue(false)));
+    this.subscriptions.add(
+      code.subscribe({
+        next: (data) => this.fill(data),
+        error: (failure) => this.refuse(failure instanceof ServerErrorList ? failure.message : undefined),
+      }),
+    );
+  }
+
+  private fill({ sbpPaymentMethods = [], qrcId, amount, paymentPurpose: purpose, payeeName }: SbpQrData): void {
+    const method = sbpPaymentMethods.find(({ paymentServiceId }) => paymentServiceId === digitalRuble);
+    const payeeWallet = method?.additionalData?.receiverAccount;
+    if (!payeeWallet) {
+      this.refuse('QR-код не поддерживает оплату цифровыми рублями');
+      return;
+    }
+    this.amountEditable = !amount;
+    this.purposeEditable = !purpose;
+    this.deserializeFields(dictionary<unknown>({ payeeWallet, amount, purpose, payeeName, qrcId }));
+    this.redraw();
+  }
+
+  private async refuse(message?: string): Promise<void> {
+    await showErrorDialog(this, message || 'Ошибка получения информации о QR-коде');
+    routeOf(this)?.close();
+  }
+}

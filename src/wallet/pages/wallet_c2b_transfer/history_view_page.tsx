@@ -1,0 +1,52 @@
+// A payment to a merchant in the wallet's history. The merchant can return the money from here.
+import type { ComponentChildren } from 'preact';
+import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
+import { dictionary } from '~/toolkit/dictionary';
+import { navigatorOf } from '~/toolkit/navigator';
+import { TabPageFrame } from '~/wallet/widgets/tab_page_frame';
+import { linkList } from '../cbr_pm_details/link_list';
+import { PaymentHistoryPage } from '../petition/history_page';
+import { isUl } from '../petition/row_conditions';
+import { WalletPetitionTheme } from '../petition/wallet_petition_theme';
+
+export class WalletC2bTransferHistoryViewPage extends PaymentHistoryPage {
+  private readonly tab = new FormControl<unknown>();
+
+  override build(): ComponentChildren {
+    const details = super.build();
+    if (!this.hasTabs) return details;
+    const tabs = [
+      { value: 'details', text: this.l10n('tabs.paymentInfo') },
+      { value: 'action', text: this.l10n('tabs.action') },
+    ];
+    const actions = (
+      <FormDocumentScaffold>
+        {linkList([{ icon: 'refresh', title: this.l10n('history_view.refund'), ...this.refund }])}
+      </FormDocumentScaffold>
+    );
+    return <TabPageFrame control={this.tab} tabs={tabs} pages={[details, actions]} />;
+  }
+
+  protected override buildButtons(): ComponentChildren {
+    return (
+      isUl() && !this.hasTabs && <UiButton onPressed={this.refundPayment}>{this.l10n('history_view.refund')}</UiButton>
+    );
+  }
+
+  /** A customer who can't return the payment has nothing to do about it. */
+  private get hasTabs(): boolean {
+    return isUl() && CascadeTheme.of(this, WalletPetitionTheme).wrapHistoryViewInTabs === true;
+  }
+
+  private get refund() {
+    return { route: 'petition/wallet_b2c_refund_transfer', args: dictionary({ operation: this.params.operation }) };
+  }
+
+  private readonly refundPayment = (): void => {
+    const { route, args } = this.refund;
+    navigatorOf(this).pushNamed(route, args).catch(console.error);
+  };
+}

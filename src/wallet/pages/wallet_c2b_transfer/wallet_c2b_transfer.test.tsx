@@ -1,0 +1,228 @@
+// A customer pays a merchant by QR code: the module has the code read, or the host hands over what it says and hears how
+// the payment ended.
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { Injector } from '~/ravel_app/injector/injector';
+import { NavigatorKey } from '~/ravel_app/router/navigator_key';
+import { dictionary } from '~/toolkit/dictionary';
+import { WalletIdentity } from '~/wallet/core/wallet_identity';
+import type { Fault } from '~standin/bank/bank';
+import { startModule } from '~standin/driver/module';
+import { company, person } from '~standin/sdk/seed';
+
+beforeEach(() => {
+  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
+});
+afterEach(() => void vi.useRealTimers());
+
+const type = 'wallet_c2b_transfer';
+const path = (request: string) => `/fl-dc-core/petition/${request}`;
+const done = 'Оплата по QR-коду успешно выполнена';
+const shop = 'https://shop.example/paid';
+/** What the host has read from the code. */
+const handedOver = {
+  FROM_NATIVE: 'true',
+  SKIP_NATIVE_EDIT: 'true',
+  channelForFinish: 'wallet_channel',
+  redirectUrl: shop,
+  payeeWallet: '40901810000000003003',
+  payeeName: 'Василек',
+  qrcId: 'AD10000000000001',
+  amount: 350.5,
+  purpose: 'Букет',
+};
+
+async function start(owner = person) {
+  const module = await startModule({ owner: { ...owner, password: undefined } });
+  const { bank, host, open, tap, enterCode, sees } = module;
+  host.on('links', () => true);
+  const reports = ['errorToast', 'c2bFinished', 'closeScreen', 'open'];
+  return {
+    ...module,
+    pay: (args: object) => open(`petition/${type}`, args),
+    async confirm() {
+      await sees('Василек');
+      await tap('Подтвердить');
+      await enterCode();
+    },
+    /** What the host was told of the payment, in order. */
+    heard: () =>
+      host.sent
+        .filter(({ method }) => reports.includes(method))
+        .map(({ method, args }) => [method, ...Object.values(args)].join(' ')),
+    /** How many payments the bank has made, and what is left in kopecks. */
+    count: () => [bank.signed(type).length, bank.balance('40901810000000001001')],
+  };
+}
+type Customer = Awaited<ReturnType<typeof start>>;
+
+test.each([
+  ['AD10000000000001', { amount: 350.5, purpose: 'Букет' }, ['readOnly', 'readOnly']],
+  ['AS10000000000002', { amount: 20, purpose: 'Роза' }, [undefined, undefined]],
+])('the customer enters what the code %s leaves open', async (qrcId, fields, expected) => {
+  const { bank, pay, fill, tap, errors, confirm, sees, count } = await start();
+  await pay({ uri: `https://qr.example/${qrcId}` });
+  await expect.element(page.getByLabelText('Идентификатор счета')).toHaveValue(handedOver.payeeWallet);
+  const inputs = ['Сумма', 'Назначение платежа'].map((label) => page.getByLabelText(label).element());
+  expect(inputs.map((input) => (input.hasAttribute('readonly') ? 'readOnly' : undefined))).toEqual(expected);
+  if (!expected[0]) {
+    await tap('Продолжить');
+    await expect.poll(errors).toEqual(['Введите сумму']);
+    await fill({ Сумма: '20', 'Назначение платежа': 'Роза' });
+  }
+  await tap('Продолжить');
+  await confirm();
+  await sees(done);
+  expect(count()).toEqual([1, 1_000_00 - fields.amount * 100]);
+  const { walletId, participantId } = person;
+  const saved = { ...fields, walletId, participantId, feeAmount: 0, payeeName: 'Василек', qrcId };
+  expect(bank.requests(path('save'))[0]?.body).toMatchObject({ fields: saved });
+});
+
+const limit: Fault = { errors: [{ code: 'limit', message: 'Превышен лимит' }, { code: 'unnamed' }] };
+const fails = (request: string) => (customer: Customer) => customer.bank.failNext(path(request), limit);
+
+test.each<[string, (customer: Customer) => unknown, args: object, heard: string[]]>([
+  ['is saved', fails('save'), {}, ['errorToast Превышен лимит\n', 'closeScreen']],
+  ['is saved, and nobody wants to hear it', fails('save'), { channelForFinish: undefined }, ['closeScreen']],
+  // Whoever writes it like this is not told.
+  ['is saved, opened with a flag', fails('save'), { FROM_NATIVE: true }, ['closeScreen']],
+  [
+    'is checked for fraud',
+    ({ bank }) => bank.scriptFraud('GOOD', 'REJECTED'),
+    {},
+    ['errorToast Операция отклонена\n', 'closeScreen'],
+  ],
+  [
+    'is confirmed',
+    async (customer) => {
+      fails('pre_sign')(customer);
+      await customer.sees('Василек');
+      await customer.tap('Подтвердить');
+    },
+    {},
+    ['errorToast Превышен лимит\n', 'closeScreen'],
+  ],
+  ...['true', undefined].map((SKIP_NATIVE_EDIT): [string, (customer: Customer) => unknown, object, string[]] => [
+    `waits for the customer, who goes back (${SKIP_NATIVE_EDIT})`,
+    async ({ sees, back }) => {
+      await sees('Василек');
+      await back();
+    },
+    { SKIP_NATIVE_EDIT },
+    ['closeScreen'],
+  ]),
+])('a payment that the host hands over ends when it %s', async (_, act, args, heard) => {
+  const customer = await start();
+  const acted = act(customer);
+  await customer.pay({ ...handedOver, ...args });
+  await acted;
+  await expect.poll(customer.heard).toEqual(heard);
+  await expect.poll(customer.routes).toEqual(['summary']);
+  expect(customer.count()).toEqual([0, 1_000_00]);
+});
+
+test('the host hears of its payment, and the customer returns to the shop', async () => {
+  const { bank, pay, confirm, sees, heard, count, tap, routes } = await start();
+  await pay(handedOver);
+  await confirm();
+  await sees(done);
+  await sees('До возврата в магазин осталось 10 секунд');
+  expect(bank.requests(path('save'))[0]?.body).toMatchObject({
+    fields: { payeeWallet: handedOver.payeeWallet, amount: 350.5, walletId: person.walletId, feeAmount: 0 },
+  });
+  expect([heard(), count()]).toEqual([['c2bFinished true'], [1, 649_50]]);
+  vi.advanceTimersByTime(10_000);
+  await sees('До возврата в магазин осталось 0 секунд');
+  expect(heard()).toHaveLength(1);
+  vi.advanceTimersByTime(1000);
+  await expect.poll(heard).toEqual(['c2bFinished true', `open ${shop} default`]);
+  await expect.element(page.getByText('До возврата в магазин')).not.toBeInTheDocument();
+  await tap('Готово');
+  await expect.poll(routes).toEqual(['summary']);
+});
+
+test.each([
+  [shop, [`open ${shop} default`]],
+  ['http://shop.example/paid', ['closeScreen']],
+  ['intent://shop#Intent;end', ['closeScreen']],
+])('done, the customer leaves for %s if that is safe, and only once', async (redirectUrl, expected) => {
+  const { open, doubleTap, sees, heard } = await start();
+  await open(`petition/${type}/view/1`, { redirectUrl });
+  await sees(done);
+  await doubleTap('Готово');
+  await expect.poll(heard).toEqual(expected);
+  vi.advanceTimersByTime(20_000);
+  expect(heard()).toEqual(expected);
+});
+
+test.each([
+  ['https://qr.example/AD10000000000003', 'QR-код не поддерживает оплату цифровыми рублями'],
+  ['https://qr.example/unknown', 'QR-код не найден'],
+  [undefined, 'Ошибка получения информации о QR-коде'],
+])('the code %s leads to no payment', async (uri, message) => {
+  const { pay, tap, sees, routes } = await start();
+  await pay({ uri });
+  await sees(message);
+  await tap('Ок');
+  await expect.poll(routes).toEqual(['summary']);
+});
+
+test.each([
+  ['save', 'Функционал цифрового рубля недоступен. Обратитесь в Банк.'],
+  ['pre_sign', 'Превышен лимит'],
+])('the customer reads why the payment ends at "%s"', async (request, message) => {
+  const { bank, pay, tap, sees, routes, count } = await start();
+  bank.failNext(path(request), limit);
+  await pay({ uri: 'https://qr.example/AD10000000000001' });
+  await expect.element(page.getByLabelText('Сумма')).toHaveValue('350.50');
+  await tap('Продолжить');
+  if (request === 'pre_sign') await tap('Подтвердить');
+  await sees(message);
+  await tap('Ок');
+  await expect.poll(routes).toEqual(['summary']);
+  expect(count()).toEqual([0, 1_000_00]);
+});
+
+test('a payment that looks like fraud leads back to the form', async () => {
+  const { bank, pay, tap, errors, routes } = await start();
+  bank.scriptFraud('GOOD', 'REJECTED');
+  await pay({ uri: 'https://qr.example/AD10000000000001' });
+  await expect.element(page.getByLabelText('Сумма')).toHaveValue('350.50');
+  await tap('Продолжить');
+  await expect.poll(errors).toEqual(['Операция отклонена']);
+  expect(routes()).toEqual(['summary', `petition/${type}`]);
+});
+
+test('without a wallet nothing is saved', async () => {
+  const { bank, call, pay, sees, back, heard } = await start();
+  // The first call brings the customer.
+  await call('getWalletInfo');
+  Injector.get(WalletIdentity).remember({ walletId: null });
+  await pay(handedOver);
+  await sees('Операция неуспешна');
+  await back();
+  await expect.poll(heard).toEqual(['closeScreen']);
+  expect(bank.requests(path('save'))).toEqual([]);
+});
+
+test('only the merchant can return the money', async () => {
+  const paid = { amount: 350.5, operationType: 'C2B', dateTime: new Date(), counterpartyName: 'Иванов И. И.' };
+  const operation = { ...paid, operationId: '7', qrType: '2', merchantName: 'Василек' };
+  const button = page.getByRole('button', { name: 'Возврат' });
+  const openPayment = async (owner: typeof person) => {
+    const customer = await start(owner);
+    await customer.call('getWalletInfo');
+    const name = `petition/${type}/history_view/${owner.walletId}`;
+    Injector.get(NavigatorKey).rootState.pushNamed(name, dictionary({ operation }));
+    await customer.sees('Василек');
+    return customer;
+  };
+  await openPayment(person);
+  expect(button.elements()).toEqual([]);
+  const { sees, tap } = await openPayment(company);
+  await sees('Динамическая ссылка');
+  await tap('Возврат');
+  await expect.element(page.getByLabelText('Получатель', { exact: true })).toHaveValue('Иванов И. И.');
+});

@@ -1,0 +1,161 @@
+// The page on which the customer closes the wallet. Before that the money must be gone from it, and the wallet be blocked:
+// the page leads to both.
+import type { ComponentChildren } from 'preact';
+import { finalize, type Observable } from 'rxjs';
+import { CustomerService } from '~/morvel_core/customers/customer_service';
+import { clearPetitionRouters } from '~/morvel_core/petitions/clear_petition_routers';
+import { CbrPm } from '~/morvel_core/product/cbr_pm';
+import { WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
+import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
+import { BLocBuilder } from '~/ravel_app/async_page/bloc';
+import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { UiAmount } from '~/ravel_app/controls/ui_amount/ui_amount';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { UiCheckbox } from '~/ravel_app/controls/ui_checkbox/ui_checkbox';
+import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
+import { EventService } from '~/ravel_app/event/event_service';
+import { HtmlText } from '~/ravel_app/html/html_text';
+import { Injector } from '~/ravel_app/injector/injector';
+import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { dictionary } from '~/toolkit/dictionary';
+import { navigatorOf } from '~/toolkit/navigator';
+import { routeOf } from '~/toolkit/route_view';
+import { changeWalletStatus } from '~/wallet/core/wallet_management';
+import { WalletState } from '~/wallet/core/wallet_state';
+import { linkList } from '~/wallet/pages/cbr_pm_details/link_list';
+import { OperationPage } from '~/wallet/pages/wallet_management/operation_page';
+import { RefreshButton } from '~/wallet/widgets/icon_action';
+import css from './wallet_close.module.css';
+
+export class WalletCloseEditPage extends UnSubscriber(OperationPage) {
+  isRefreshing = false;
+  /** The platform has told the balance since the page was opened. */
+  private isBalanceKnown = false;
+  readonly successSetting = 'ovant.wallet.close.show_success';
+  blocs = () => [new WalletCloseEditView(this)];
+
+  /** As last known. */
+  get wallet(): CbrPm {
+    return Injector.get(WalletState).getLastWalletState() ?? new CbrPm();
+  }
+
+  onInitPage(): void {
+    RouterLayout.of(this)?.setTitle(this.l10n('title'));
+    const updates = Injector.get(EventService).getEvent('afterProductsUpdated');
+    this.subscriptions.add(updates.subscribe(() => this.redraw()));
+    this.refresh();
+  }
+
+  override validateForm(): void {
+    if (!this.consent.value) this.reject({ code: 'nullable', field: 'accept' });
+    this.validateWallet();
+  }
+
+  readonly refresh = (): void => {
+    if (this.isRefreshing) return;
+    this.isRefreshing = true;
+    this.clearErrors();
+    this.redraw();
+    const reading = Injector.get(WalletState)
+      .getWalletInfo()
+      .pipe(finalize(() => this.endRefresh()));
+    this.subscriptions.add(
+      reading.subscribe(([wallet]) => {
+        this.isBalanceKnown = wallet !== undefined;
+      }),
+    );
+  };
+
+  readonly openBlockPetition = async (): Promise<void> => {
+    this.clearErrors();
+    this.validateWallet();
+    this.showErrors();
+    if (this.errors.length > 0) return;
+    const isBlocked = await navigatorOf(this).pushNamed('cbr_pm/block', dictionary({ fromClose: true }));
+    if (isBlocked === true) this.refresh();
+  };
+
+  readonly openSellPetition = async (): Promise<void> => {
+    this.clearErrors();
+    await navigatorOf(this).pushNamed('petition/wallet_sell', dictionary({ callbackRoute: 'backToClose' }));
+    this.refresh();
+  };
+
+  run(): Observable<unknown> {
+    return changeWalletStatus('CLOSE');
+  }
+
+  showResult(): void {
+    navigatorOf(this)
+      .pushNamedAndRemoveUntil(`petition/wallet_close/view/${this.wallet.id}`, clearPetitionRouters())
+      .catch(console.error);
+  }
+
+  /** It is neither blocked nor closed with money in it. */
+  private validateWallet(): void {
+    if (this.isRefreshing) this.reject({ code: 'wait', field: 'accept' });
+    if (this.wallet.availableBalance > 0) this.reject({ code: 'not_zero', field: 'payout' });
+    if (!this.isRefreshing && !this.isBalanceKnown) this.reject({ code: 'not_actualized', field: 'balance' });
+  }
+
+  private endRefresh(): void {
+    this.isRefreshing = false;
+    this.redraw();
+  }
+}
+
+class WalletCloseEditView extends BLocBuilder<WalletCloseEditPage> {
+  build(): ComponentChildren {
+    const { state } = this;
+    const { l10n, wallet } = state;
+    const isCorporate = Injector.get(CustomerService).currentCustomer?.isCorporate;
+    const buttons = (
+      <>
+        <UiErrors theme={{ hideEmpty: true }} />
+        <UiButton onPressed={wallet.state === 'open' ? state.openBlockPetition : undefined}>
+          {l10n('blockButton')}
+        </UiButton>
+        <UiButton loading={state.busy} onPressed={wallet.state === 'blocked' ? state.start : undefined}>
+          {l10n('closeButton')}
+        </UiButton>
+        <UiButton variant="light" onPressed={() => routeOf(state)?.close()}>
+          {l10n('cancelButton')}
+        </UiButton>
+      </>
+    );
+    const withdrawal = {
+      icon: 'transfer_to_yourself',
+      title: l10n('outBalance'),
+      route: 'petition/wallet_sell',
+      open: state.openSellPetition,
+    };
+    return (
+      <FormDocumentScaffold buttons={buttons}>
+        <HtmlText text={l10n(isCorporate ? 'closeMessage_corporate' : 'closeMessage')} />
+        <WidgetBlock name="balance" rowSpacing>
+          {this.balance(wallet)}
+        </WidgetBlock>
+        <WidgetBlock name="payout">{linkList([withdrawal])}</WidgetBlock>
+        <WidgetBlock name="accept">
+          <UiCheckbox name="accept" control={state.consent}>
+            {l10n('confirmMessage')}
+          </UiCheckbox>
+        </WidgetBlock>
+      </FormDocumentScaffold>
+    );
+  }
+
+  private balance({ account = '', availableBalance, currency, actualDateTime = '' }: CbrPm): ComponentChildren {
+    const { l10n, isRefreshing, refresh } = this.state;
+    return (
+      <div class={css.balance}>
+        <div class={css.values}>
+          <span>{l10n('wallet', { lastDigitsOfNumber: account.slice(16) })}</span>
+          <UiAmount variant="finance_large" amount={availableBalance} currency={currency} />
+          <small>{l10n('actual_balance_template', { date: actualDateTime })}</small>
+        </div>
+        <RefreshButton loading={isRefreshing} onTap={refresh} />
+      </div>
+    );
+  }
+}

@@ -1,0 +1,12 @@
+// The pages that close the wallet, for their rows in the route table.
+import { WalletCloseEditPage } from './edit_page';
+import { WalletCloseSignPage } from './sign_page';
+import { texts } from './texts';
+import { WalletCloseViewPage } from './view_page';
+
+export const walletCloseModule = {
+  texts,
+  edit: () => <WalletCloseEditPage />,
+  sign: () => <WalletCloseSignPage />,
+  view: () => <WalletCloseViewPage />,
+};

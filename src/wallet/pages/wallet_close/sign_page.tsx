@@ -1,0 +1,44 @@
+// The dialog in which the customer confirms a request to close the wallet that the bank has prepared.
+import type { ComponentChildren } from 'preact';
+import { clearPetitionRouters } from '~/morvel_core/petitions/clear_petition_routers';
+import { PetitionForm } from '~/morvel_core/petitions/petition_form';
+import { ConfirmDoc } from '~/morvel_widgets/confirm_doc/confirm_doc';
+import { BLocBuilder } from '~/ravel_app/async_page/bloc';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
+import { FormScaffold } from '~/ravel_app/forms/form_scaffold';
+import { navigatorOf } from '~/toolkit/navigator';
+import { State } from '~/toolkit/state';
+import { refreshMoney } from '~/wallet/pages/petition/refresh_money';
+
+export class WalletCloseSignPage extends PetitionForm(State) {
+  readonly code = 'wallet_close';
+  blocs = () => [new WalletCloseSignView(this)];
+
+  onInitPage(): void {}
+
+  readonly confirm = (): void => {
+    // A petition that can't be read is none to confirm.
+    if (!this.validate()) return;
+    ConfirmDoc.open(this, { documentId: this.petitionId, typeCode: this.code, onSuccess: () => this.showResult() });
+  };
+
+  private showResult(): void {
+    refreshMoney();
+    navigatorOf(this)
+      .pushNamedAndRemoveUntil(`petition/wallet_close/view/${this.petitionId}`, clearPetitionRouters())
+      .catch(console.error);
+  }
+}
+
+class WalletCloseSignView extends BLocBuilder<WalletCloseSignPage> {
+  build(): ComponentChildren {
+    const { l10n, confirm } = this.state;
+    return (
+      <FormScaffold>
+        <UiErrors theme={{ hideEmpty: true }} />
+        <UiButton onPressed={confirm}>{l10n('confirmButtonLabel')}</UiButton>
+      </FormScaffold>
+    );
+  }
+}

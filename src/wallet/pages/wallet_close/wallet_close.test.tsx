@@ -1,0 +1,95 @@
+// Closing the wallet, in the whole module: only once it is empty and blocked.
+import { firstValueFrom } from 'rxjs';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { PetitionService } from '~/morvel_core/petitions/petition_service';
+import { Injector } from '~/ravel_app/injector/injector';
+import { Bank } from '~standin/bank/bank';
+import { startModule } from '~standin/driver/module';
+import { serveHttp } from '~standin/host/http_channel';
+import { person } from '~standin/sdk/seed';
+
+beforeEach(() => {
+  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
+});
+
+const path = (request: string) => `/fl-dc-core/cbr_pm/${request}`;
+
+async function start(bank = new Bank()) {
+  const module = await startModule({ bank, owner: { ...person, password: undefined } });
+  const tick = async (label: RegExp) => userEvent.click(page.getByLabelText(label));
+  await module.open(`petition/wallet_close/${person.walletId}`);
+  return { ...module, tick, wallet: bank.wallet(person.walletId) };
+}
+
+function bankWithBlockedWallet(): Bank {
+  const bank = new Bank();
+  Object.assign(bank.wallet(person.walletId), { kopecks: 0, status: 'BLCK' });
+  return bank;
+}
+
+test('first the money must be gone, then the wallet be blocked', async () => {
+  const { wallet, tick, tap, errors, sees, routes } = await start();
+  await tap('Заблокировать');
+  await expect.poll(errors).toEqual(['Выведите средства']);
+  await tap('Вывести средства');
+  await expect.poll(() => routes().at(-1)).toBe('petition/wallet_sell');
+  wallet.kopecks = 0;
+  await tap('Назад');
+  await sees('0,00 ₽');
+  await tap('Заблокировать');
+  await tick(/^Подтверждаю$/);
+  await tap('Заблокировать');
+  await expect.poll(() => [wallet.status, routes().length]).toEqual(['BLCK', 2]);
+  await expect.element(page.getByRole('button', { name: 'Закрыть' })).toBeEnabled();
+});
+
+test('the customer knows whether the wallet is closed', async () => {
+  const { bank, wallet, tick, tap, errors, sees, routes, told } = await start(bankWithBlockedWallet());
+  await expect.element(page.getByRole('button', { name: 'Обновить' })).toBeVisible();
+  await tap('Закрыть');
+  await expect.poll(errors).toEqual(['Необходимо подтверждение']);
+  await tick(/предупрежден/);
+  bank.failNext(path('blockWallet'), { errors: [{ code: 'busy', message: 'Повторите позже' }] });
+  await tap('Закрыть');
+  await expect.poll(errors).toEqual(['Повторите позже']);
+  // The platform does it, and only its answer is lost.
+  bank.failNext(path('blockWallet'), { lost: 'half' });
+  await tap('Закрыть');
+  await sees('Счет цифрового рубля успешно закрыт');
+  expect([wallet.status, routes().length]).toEqual(['CLSD', 2]);
+  await tap('Готово');
+  await expect.poll(() => told('closeScreen').length).toBe(1);
+});
+
+test('nothing is closed on a balance that the platform has not told', async () => {
+  const { bank, host, tick, tap, errors } = await start(bankWithBlockedWallet());
+  const refresh = page.getByRole('button', { name: 'Обновить' });
+  await expect.element(refresh).toBeVisible();
+  let answer = () => {};
+  const asked = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  serveHttp(host, (...sent) => asked.then(() => bank.send(...sent)));
+  await tap('Обновить');
+  await tick(/предупрежден/);
+  await tap('Закрыть');
+  await expect.poll(errors).toEqual(['Дождитесь актуализации остатков']);
+  bank.failNext(path('getWalletInfo'), { status: 502 });
+  answer();
+  await expect.element(refresh).toBeVisible();
+  await tap('Закрыть');
+  await expect.poll(errors).toEqual(['Необходимо актуализировать остаток']);
+  expect(bank.requests(path('getXmlWalletManagmentPossibility'))).toEqual([]);
+});
+
+test('a request to close the wallet that the bank has prepared needs only to be confirmed', async () => {
+  const wallet_close = { name: 'Закрытие счета', withoutCode: true, prepare: () => () => {} };
+  const bank = new Bank({ petitionTypes: { wallet_close } });
+  const { open, tap, sees, routes } = await start(bank);
+  const id = await firstValueFrom(Injector.get<PetitionService>('WalletPetition').savePetition({}, 'wallet_close'));
+  await open(`petition/wallet_close/sign/${id}`);
+  await tap('Подтвердить');
+  await sees('Счет цифрового рубля успешно закрыт');
+  expect([bank.signed('wallet_close').length, routes()]).toEqual([1, ['summary', `petition/wallet_close/view/${id}`]]);
+});

@@ -1,0 +1,74 @@
+// What the customer agrees to: the contract of a new account, or the access to the one that there is.
+import type { ComponentChildren } from 'preact';
+import { Platform } from '~/host/platform';
+import { WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
+import { BLocBuilder } from '~/ravel_app/async_page/bloc';
+import { Config } from '~/ravel_app/config/config';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { UiTextButton } from '~/ravel_app/controls/ui_button/ui_text_button';
+import { UiCheckbox } from '~/ravel_app/controls/ui_checkbox/ui_checkbox';
+import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
+import { HtmlText } from '~/ravel_app/html/html_text';
+import { Injector } from '~/ravel_app/injector/injector';
+import { StepFrame } from '../wallet_agreement/step_frame';
+import type { CbrPmIssue } from './issue_page';
+
+abstract class ContractView extends BLocBuilder<CbrPmIssue> {
+  abstract contract(): ComponentChildren;
+  abstract consent(): string;
+
+  build(): ComponentChildren {
+    const { accept, agree, busy } = this.state;
+    const button = (
+      <>
+        <UiErrors theme={{ hideEmpty: true }} />
+        <UiButton loading={busy} onPressed={agree}>
+          Далее
+        </UiButton>
+      </>
+    );
+    return (
+      <StepFrame button={button}>
+        {this.contract()}
+        <WidgetBlock name="accept">
+          <UiCheckbox name="accept" control={accept}>
+            {this.consent()}
+          </UiCheckbox>
+        </WidgetBlock>
+      </StepFrame>
+    );
+  }
+}
+
+export class AccessContractView extends ContractView {
+  contract(): ComponentChildren {
+    const { customer, l10n, openRules } = this.state;
+    const args = {
+      mobile: Injector.get(Platform).device,
+      appName: l10n('wallet_access_contract_appName'),
+      bankName: this.state.l10nOptional('wallet_access_contract_bankName') ?? l10n('bankName'),
+    };
+    const text = customer?.isCorporate ? 'wallet_access_contract_corporate' : 'wallet_access_contract';
+    return <HtmlText text={l10n(text)} args={args} onLink={openRules} />;
+  }
+
+  consent(): string {
+    return this.state.l10n('wallet_access_agree_checkbox');
+  }
+}
+
+export class IssueContractView extends ContractView {
+  contract(): ComponentChildren {
+    const { openRules } = this.state;
+    const address = Injector.get(Config).get('wallet.account_contract_url', 'string');
+    return (
+      <UiTextButton variant="suffixIcon" icon="document" onTap={() => openRules(address)}>
+        Договор счета цифрового рубля
+      </UiTextButton>
+    );
+  }
+
+  consent(): string {
+    return 'С условиями договора ознакомлен(а) и согласен(на)';
+  }
+}

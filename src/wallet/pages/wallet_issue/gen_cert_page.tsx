@@ -1,0 +1,74 @@
+// The page on which the customer has the wallet's keys made.
+import type { ComponentChildren } from 'preact';
+import { BLocBuilder } from '~/ravel_app/async_page/bloc';
+import { Config } from '~/ravel_app/config/config';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { Injector } from '~/ravel_app/injector/injector';
+import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { navigatorOf } from '~/toolkit/navigator';
+import { generateCbrpmRequest, lastRegistration } from '~/wallet/core/registration';
+import { cbrMapErrors } from '~/wallet/core/wallet_errors';
+import { ResultHeader } from '~/wallet/widgets/result/result_header';
+import { StepFrame } from '../wallet_agreement/step_frame';
+import { WalletKeysPage } from './wallet_keys_page';
+
+export class GenCertPage extends WalletKeysPage {
+  /** From a tap on the button until the customer is back here. */
+  readonly busy = new FormControl(false);
+
+  override blocs(): readonly BLocBuilder[] {
+    return [...super.blocs(), new IssueCertView(this)];
+  }
+
+  async onInitPage(): Promise<void> {
+    RouterLayout.of(this)?.setTitle('Генерация ключей');
+    this.bloc = IssueCertView;
+  }
+
+  readonly generate = async (): Promise<void> => {
+    this.busy.setValue(true);
+    const password = await this.choosePassword();
+    this.busy.setValue(false);
+    if (password === undefined) return;
+    const show = (digest: string | undefined) => {
+      this.resolveWalletOpened(lastRegistration()?.walletStatus);
+      this.showResult(digest);
+    };
+    const generated = this.waitFor(generateCbrpmRequest(password));
+    this.subscriptions.add(generated.subscribe({ next: show, error: this.fail }));
+  };
+
+  /** Null where keys have none; nothing when the customer leaves without one. */
+  private async choosePassword(): Promise<string | null | undefined> {
+    if (Injector.get(Config).get('ovant.cbr.protect_with_password') !== true) return null;
+    return navigatorOf(this).pushNamed<string>('cbr_pm/internal_user/setup_password');
+  }
+
+  private readonly fail = async (failure: unknown): Promise<void> => {
+    const [error] = cbrMapErrors(failure);
+    if (!error || error.code === 'userStopped') {
+      this.bloc = IssueCertView;
+      return;
+    }
+    await this.warn('key_error', this.l10nOptional(`errors.${error.code}`) ?? error.message);
+    this.leave();
+  };
+}
+
+export class IssueCertView extends BLocBuilder<GenCertPage> {
+  build(): ComponentChildren {
+    const { busy, generate } = this.state;
+    const button = (
+      <UiButton loading={busy} onPressed={generate}>
+        Сгенерировать ключи
+      </UiButton>
+    );
+    return (
+      <StepFrame button={button}>
+        <ResultHeader icon="digital_ruble" badge="s_new" />
+        <p>Для работы со счетом цифрового рубля необходимо создать персональные ключи</p>
+      </StepFrame>
+    );
+  }
+}

@@ -1,0 +1,22 @@
+// The page that installs the certificates of a pending wallet, which the bank has issued by hand.
+import { Injector } from '~/ravel_app/injector/injector';
+import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { installHandIssuedCertificates } from '~/wallet/core/hand_issue';
+import { WalletIdentity } from '~/wallet/core/wallet_identity';
+import { WalletKeysPage } from './wallet_keys_page';
+
+export class HandIssuePage extends WalletKeysPage {
+  override get waitingText(): string {
+    return this.l10n('hand_issue_certificate.installPageProgressText');
+  }
+
+  onInitPage(): void {
+    RouterLayout.of(this)?.setTitle(this.l10n('hand_issue_certificate.installPageTitle'));
+    const show = (digest: string) => {
+      this.resolveWalletOpened(Injector.get(WalletIdentity).getRegisterWalletStatus());
+      this.showResult(digest);
+    };
+    const installed = this.waitFor(installHandIssuedCertificates());
+    this.subscriptions.add(installed.subscribe({ next: show, error: this.refuse }));
+  }
+}

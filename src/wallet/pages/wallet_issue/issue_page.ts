@@ -1,0 +1,90 @@
+// The page that leads from the login at the state services to the wallet's contract, as the platform knows the customer.
+import { concatMap, finalize, of } from 'rxjs';
+import { CustomerService } from '~/morvel_core/customers/customer_service';
+import type { BLocBuilder } from '~/ravel_app/async_page/bloc';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { Injector } from '~/ravel_app/injector/injector';
+import { dictionary } from '~/toolkit/dictionary';
+import { navigatorOf } from '~/toolkit/navigator';
+import { routeOf } from '~/toolkit/route_view';
+import { type CustomerRegistrationResponse, customerRegistrationRequest } from '~/wallet/core/registration';
+import { cbrMapErrors } from '~/wallet/core/wallet_errors';
+import { makeAgreementPetition } from '~/wallet/core/wallet_management';
+import { loginAtStatePortal } from '~/wallet/widgets/state_login';
+import { openLink } from '../wallet_agreement/open_link';
+import { AccessContractView, IssueContractView } from './contract_views';
+import { GenCertPage, IssueCertView } from './gen_cert_page';
+
+/** What the customer does next, by the wallet's status on the platform. */
+const nextViews = new Map([
+  ['ACTV', AccessContractView],
+  ['PRCS', IssueContractView],
+  ['BLCK', IssueCertView],
+]);
+
+export class CbrPmIssue extends GenCertPage {
+  readonly accept = new FormControl(false);
+  private hasAgreed = false;
+
+  get customer() {
+    return Injector.get(CustomerService).currentCustomer;
+  }
+
+  override blocs(): readonly BLocBuilder[] {
+    return [...super.blocs(), new AccessContractView(this), new IssueContractView(this)];
+  }
+
+  override async onInitPage(): Promise<void> {
+    // The agreement is made at the bank: nothing of it has to be loaded here.
+    this.isMissing = false;
+    this.updateTitle();
+    this.subscriptions.add(this.accept.valueChanges.subscribe(() => this.clearErrors()));
+    const isCompany = this.customer?.isCorporate && this.customer.type !== 'solotrader';
+    if (isCompany || (await loginAtStatePortal(this))) this.register();
+    else routeOf(this)?.close();
+  }
+
+  override validateForm(): void {
+    if (!this.accept.value) this.reject({ code: 'nullable', field: 'accept' });
+  }
+
+  /** Goes on to the keys, once the bank has the consent. Whoever comes back from there has given it. */
+  readonly agree = (): void => {
+    if (!this.validate()) return;
+    this.busy.setValue(true);
+    const next = `petition/wallet_agreement/genCert/${this.petitionId ?? null}`;
+    const agreed = (this.hasAgreed ? of('') : makeAgreementPetition()).pipe(
+      concatMap(() => {
+        this.hasAgreed = true;
+        return navigatorOf(this).pushNamed(next, dictionary(this.params));
+      }),
+      finalize(() => this.busy.setValue(false)),
+    );
+    this.subscriptions.add(agreed.subscribe({ error: (failure) => this.rejectArr(cbrMapErrors(failure)) }));
+  };
+
+  /** Tells first that the link leads to the central bank's site. */
+  readonly openRules = async (address?: string): Promise<void> => {
+    const navigator = navigatorOf(this);
+    if (address && (await navigator.pushNamed('cbr_pm/cbr_warning')) !== true) return;
+    if (!address?.endsWith('.pdf')) return openLink(this, address);
+    const document = dictionary({ fileName: 'Договор счета цифрового рубля', url: address });
+    await navigator.pushNamed('pdf_view', document).catch(() => openLink(this, address));
+  };
+
+  private register(): void {
+    const registered = this.waitFor(customerRegistrationRequest());
+    this.subscriptions.add(registered.subscribe({ next: this.goOn, error: this.refuse }));
+  }
+
+  private readonly goOn = async ({ walletStatus }: CustomerRegistrationResponse): Promise<void> => {
+    this.resolveWalletOpened(walletStatus);
+    const view = nextViews.get(walletStatus ?? '');
+    if (view) {
+      this.bloc = view;
+      return;
+    }
+    await this.warn('wallet_issue_error');
+    routeOf(this)?.close();
+  };
+}

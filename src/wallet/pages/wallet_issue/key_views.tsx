@@ -1,0 +1,63 @@
+// What the customer sees while the wallet gets its key and certificate, and afterwards.
+import type { ComponentChildren } from 'preact';
+import { BLocBuilder } from '~/ravel_app/async_page/bloc';
+import { CollapseTitle } from '~/ravel_app/controls/collapse/collapse_title';
+import { CollapseWidget } from '~/ravel_app/controls/collapse/collapse_widget';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { HtmlText } from '~/ravel_app/html/html_text';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
+import { ResultHeader } from '~/wallet/widgets/result/result_header';
+import { CbrPmAgreementTheme } from '../wallet_agreement/agreement_theme';
+import { StepFrame } from '../wallet_agreement/step_frame';
+import type { WalletKeysPage } from './wallet_keys_page';
+
+export class WaitingView extends BLocBuilder<WalletKeysPage> {
+  build(): ComponentChildren {
+    return (
+      <StepFrame>
+        <ResultHeader icon="digital_ruble" badge="wait" title={this.state.waitingText} />
+      </StepFrame>
+    );
+  }
+}
+
+/** The certificates will be issued by hand. */
+export class RequestSentView extends BLocBuilder<WalletKeysPage> {
+  build(): ComponentChildren {
+    const { leave, l10n } = this.state;
+    return (
+      <StepFrame button={<UiButton onPressed={leave}>{l10n('hand_issue_certificate.doneBtn')}</UiButton>}>
+        <ResultHeader icon="digital_ruble" badge="wait" title={l10n('hand_issue_certificate.requestSent')} />
+      </StepFrame>
+    );
+  }
+}
+
+export class DoneView extends BLocBuilder<WalletKeysPage> {
+  build(): ComponentChildren {
+    const { state } = this;
+    const { certNumber: walletCertNumber, expanded, animate, l10n } = state;
+    const description = l10n('walletInfoDescription', { walletCertNumber }).trim();
+    return (
+      <StepFrame button={<UiButton onPressed={state.leave}>OK</UiButton>}>
+        <ResultHeader icon="digital_ruble" badge="success" title={state.successResultText} />
+        <p>
+          {/* Between the pairs of the long number a line can break. */}
+          {description.split(/(?<=:)/).flatMap((part) => [part, <wbr key={part} />])}
+        </p>
+        <p>{l10n('successTitle')}</p>
+        <div>
+          <CollapseTitle
+            expanded={expanded}
+            animate={animate}
+            locale={state.l10nTable('infobez') ?? {}}
+            theme={CascadeTheme.of(state, CbrPmAgreementTheme).collapseTitleTheme}
+          />
+          <CollapseWidget expanded={expanded} onAnimationEnd={() => animate.setValue(expanded.value)}>
+            <HtmlText text={l10n('infobez.infobez_warning')} />
+          </CollapseWidget>
+        </div>
+      </StepFrame>
+    );
+  }
+}

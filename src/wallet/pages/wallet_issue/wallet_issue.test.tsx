@@ -1,0 +1,211 @@
+// A customer comes to a wallet in the whole module: the portal, the bank and the crypto SDK are stand-ins.
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { Config } from '~/ravel_app/config/config';
+import { EventService } from '~/ravel_app/event/event_service';
+import { Injector } from '~/ravel_app/injector/injector';
+import { WalletState } from '~/wallet/core/wallet_state';
+import type { Fault } from '~standin/bank/bank';
+import { openWallet } from '~standin/bank/openings';
+import { companyId, newcomerId, personId } from '~standin/bank/seed';
+import type { Customer, WalletStatus } from '~standin/bank/state';
+import { startModule } from '~standin/driver/module';
+import { serveLogin } from '~standin/host/login_channel';
+import { person } from '~standin/sdk/seed';
+import { SdkStatus } from '~standin/sdk/status';
+
+beforeEach(() => {
+  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
+});
+
+const path = (request: string) => `/fl-dc-core/${request}`;
+
+/** On a phone where somebody else has a wallet. */
+async function start({ customerId = newcomerId, withTls = false } = {}) {
+  const module = await startModule({ owner: person, customerId });
+  const { bank, host, open, tap, sees, told } = module;
+  serveLogin(host);
+  // The products would be loaded once more, seconds after the test.
+  onTestFinished(() => void vi.spyOn(Injector.get(EventService), 'next').mockReturnValue());
+  const tapInSheet = (name: string) => userEvent.click(page.getByRole('dialog').last().getByRole('button', { name }));
+  return {
+    ...module,
+    tapInSheet,
+    customer: bank.state.customers.find(({ id }) => id === customerId) as Customer,
+    /** From the bank's app to the registration. */
+    async begin() {
+      await open('petition/wallet_agreement');
+      await tap('Далее');
+      await sees(/^Как открыть счет/);
+      if (withTls) Injector.get(Config).set('tls_host', 'https://gateway.example');
+      await tap('Далее');
+      await sees(/^Без аутентификации в ЕСИА/);
+      await tapInSheet('Далее');
+    },
+    async agree() {
+      await userEvent.click(page.getByRole('checkbox'));
+      await tap('Далее');
+    },
+    async makeKeys() {
+      await tap('Сгенерировать ключи');
+      for (const label of ['Пароль', 'Повторите пароль']) {
+        await userEvent.fill(page.getByLabelText(label, { exact: true }), 'abc-12');
+      }
+      await tap('Продолжить');
+    },
+    wallet: () => Injector.get(WalletState).getLastWalletState(),
+    leaves: () => expect.poll(() => told('closeScreen').length).toBe(1),
+  };
+}
+
+test('a customer without a wallet opens one', async () => {
+  const { begin, agree, makeKeys, tap, sees, errors, bank, host, customer, wallet, leaves } = await start({
+    withTls: true,
+  });
+  await begin();
+  await sees('С условиями договора ознакомлен(а) и согласен(на)');
+  await tap('Далее');
+  expect([errors(), bank.requests(path('issue/submit'))]).toEqual([['Необходимо подтверждение'], []]);
+  await agree();
+  await makeKeys();
+  await sees('Счет цифрового рубля успешно открыт.');
+  await sees(/(?:[0-9A-F]{2}:){19}[0-9A-F]{2}\.$/);
+  expect(wallet()).toMatchObject({ id: customer.walletId, state: 'open', certificate: true, balance: 0 });
+
+  const keyCalls = host.sent.flatMap(({ method, args }) => {
+    const [, call] = /^cbrpm_user_(register|certreq|set_cert)$/.exec(method) ?? [];
+    return call ? [`${call} ${args.KEY_TYPE}`] : [];
+  });
+  expect(keyCalls.slice(0, 6)).toEqual([
+    'register 2',
+    'certreq 2',
+    'set_cert 2',
+    'register 1',
+    'certreq 1',
+    'set_cert 1',
+  ]);
+  expect(bank.requests('/wallet_fl/issue/sendCertificate')).toHaveLength(1);
+  expect(host.sent.find(({ method }) => method === 'open')?.args.url).toBe(`https://bank.example${path('esia/auth')}`);
+  await tap('OK');
+  await leaves();
+});
+
+test.each<[WalletStatus, string, string]>([
+  ['ACTV', 'Google Pixel 8 через ПАО КБ «ВЕСК»', 'Получение доступа к открытому счету цифрового рубля'],
+  ['BLCK', 'необходимо создать персональные ключи', 'Открытие счета цифрового рубля'],
+  ['CLSD', 'Ошибка получения доступа', 'Открытие счета цифрового рубля'],
+])('a wallet that is %s already', async (status, text, title) => {
+  const { begin, bank, customer, sees } = await start();
+  openWallet(bank.state, customer);
+  bank.blockWallet(customer.walletId, status);
+  await begin();
+  await sees(new RegExp(text));
+  await sees(title);
+});
+
+test('the contract is read over the module, after a warning', async () => {
+  const { begin, tap, tapInSheet, sees, host, told } = await start();
+  host.on('links', () => false);
+  await begin();
+  await tap('Договор счета цифрового рубля');
+  await tapInSheet('Далее');
+  await sees('Ошибка открытия ссылки');
+  expect(told('open').at(-1)?.args).toMatchObject({ mode: 'inApp' });
+});
+
+const refusal = (code: string): Fault => ({ errors: [{ code, message: 'Нет' }] });
+test.each<[string, Fault, seen: string]>([
+  ['refuses', refusal('INTERNAL_SERVER_ERROR'), 'Внутренняя ошибка сервера'],
+  ['wants another login', refusal('ESIA_INVALID'), 'Нет'],
+  ['knows the login as unconfirmed', refusal('ESIA_UNTRUSTED'), 'Пользователь имеет неподтвержденную запись в ЕСИА'],
+  ['is out of reach', { lost: 'half' }, 'Ошибка открытия счета цифрового рубля'],
+])('the registration fails since the bank %s', async (_, fault, seen) => {
+  const { begin, bank, sees, tapInSheet, leaves } = await start();
+  bank.failNext(path('issue/register'), fault);
+  await begin();
+  await sees(seen);
+  await tapInSheet('Назад');
+  await leaves();
+});
+
+test('each step that fails can be done again', async () => {
+  const { begin, agree, makeKeys, tap, tapInSheet, sees, bank, sdk, routes, leaves } = await start();
+  bank.failNext(path('esia/init'), { status: 502 });
+  await begin();
+  await sees('Произошла ошибка авторизации на Госуслугах');
+  expect(routes()).toEqual(['summary', 'petition/wallet_agreement']);
+  await tap('Далее');
+  await tapInSheet('Далее');
+
+  bank.failNext(path('issue/submit'), { status: 502 });
+  await agree();
+  await sees('Ошибка загрузки');
+  await tap('Далее');
+
+  sdk.failNext('cbrpm_user_certreq', { status: SdkStatus.cancelled });
+  await makeKeys();
+  await expect.poll(() => bank.requests(path('issue/getSubject')).length).toBe(1);
+  bank.scriptCertificate({ refusal: 'Ключ не принят' });
+  await makeKeys();
+  await sees('Ключ не принят');
+  await tapInSheet('Ясно');
+  await leaves();
+  // By now there is a wallet, which this phone can't use yet.
+  await begin();
+  await agree();
+  await makeKeys();
+  await sees('Счет цифрового рубля уже открыт.');
+});
+
+test('certificates that are issued by hand are installed when they are there, and not before', async () => {
+  const { begin, agree, makeKeys, open, back, sees, tapInSheet, routes, bank, customer, wallet } = await start({
+    withTls: true,
+  });
+  customer.isServedByHand = true;
+  await begin();
+  await agree();
+  await makeKeys();
+  await sees('Запрос на выпуск сертификатов отправлен');
+  await back();
+  await expect.poll(routes).toEqual(['summary']);
+
+  await open('cbr_pm/issue/certs_ready');
+  await sees('Ошибка открытия счета цифрового рубля');
+  expect(wallet()).toMatchObject({ id: customer.walletId, state: 'pending' });
+  await tapInSheet('Назад');
+  for (const order of bank.state.certificateOrders) order.script = {};
+  await open('cbr_pm/issue/certs_ready');
+  await sees('Счет цифрового рубля успешно открыт.');
+  expect(wallet()).toMatchObject({ id: customer.walletId, state: 'open' });
+  expect(bank.requests('/wallet_fl/issue/sendCertificate')).toHaveLength(1);
+});
+
+test('a wallet in use gets a new certificate, and the pages of its issue go together', async () => {
+  const { open, tapInSheet, agree, makeKeys, sees, back, routes, told, bank } = await start({ customerId: personId });
+  const before = bank.wallet(person.walletId).certificate;
+  const reissue = async () => {
+    await open('cbr_pm/issue/reissue');
+    await tapInSheet('Далее');
+    await agree();
+    await makeKeys();
+  };
+  bank.scriptCertificate({ refusal: 'Нет' });
+  await reissue();
+  await tapInSheet('Ясно');
+  // The old key is gone: the host offers no wallet any more.
+  await expect.poll(() => told('walletInfo').at(-1)?.args).toEqual({ wallet: { id: '' } });
+  await open(`cbr_pm/details/${person.walletId}`);
+  await reissue();
+  await sees('Сертификат успешно выпущен.');
+  expect(bank.wallet(person.walletId).certificate).not.toEqual(before);
+  await back();
+  await expect.poll(routes).toEqual(['summary', `cbr_pm/details/${person.walletId}`]);
+});
+
+test('a company begins with the registration, and finds no empty page on its way back', async () => {
+  const { open, sees, back, routes } = await start({ customerId: companyId });
+  await open('petition/wallet_agreement');
+  await sees(/через ПАО КБ «ВЕСК»/);
+  await back();
+  await expect.poll(routes).toEqual(['summary']);
+});

@@ -1,0 +1,116 @@
+// What the pages share on which the wallet gets its key and certificate: the wait, what comes of it, and the ways out.
+import { defer, finalize, type Observable } from 'rxjs';
+import { NativeService } from '~/morvel_core/native_service';
+import { PetitionForm } from '~/morvel_core/petitions/petition_form';
+import { Progress } from '~/morvel_core/progress/progress';
+import { addSymbolEveryTwoChars } from '~/morvel_core/utils/text_utils';
+import type { BLocBuilder } from '~/ravel_app/async_page/bloc';
+import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { FormError } from '~/ravel_app/forms/form_error';
+import { Injector } from '~/ravel_app/injector/injector';
+import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { dictionary } from '~/toolkit/dictionary';
+import { navigatorOf } from '~/toolkit/navigator';
+import { State } from '~/toolkit/state';
+import { cbrMapErrors } from '~/wallet/core/wallet_errors';
+import { agreementPetitionInfo } from '~/wallet/core/wallet_management';
+import type { warningTexts } from '~/wallet/texts/warnings';
+import { refreshMoney } from '../petition/refresh_money';
+import { DoneView, RequestSentView, WaitingView } from './key_views';
+
+/** Pages with these names go together, once there is a result. */
+const flow = /^\/?(petition\/wallet_agreement|cbr_pm\/issue)/;
+
+/** Opened with "reissue" it is about a new certificate for the wallet in use. */
+export abstract class WalletKeysPage extends OnWillPopScope(PetitionForm(State)) {
+  readonly code = 'wallet_agreement';
+  /** Of the new certificate: its digest. */
+  certNumber = '';
+  /** The block below the result is open, and has come to rest so. */
+  readonly expanded = new FormControl(false);
+  readonly animate = new FormControl(false);
+  /** Unknown until the customer is registered on the platform. */
+  private hadWallet: boolean | undefined;
+
+  blocs(): readonly BLocBuilder[] {
+    return [new WaitingView(this), new RequestSentView(this), new DoneView(this)];
+  }
+
+  override resolvePetitionInfo() {
+    return agreementPetitionInfo(this.petitionId);
+  }
+
+  /** From a result no way leads back to the steps before. */
+  onWillPopScope(): boolean {
+    if (this.currentBloc !== DoneView && this.currentBloc !== RequestSentView) return true;
+    navigatorOf(this).popUntil(({ settings }) => !flow.test(settings.name ?? ''));
+    return false;
+  }
+
+  /** Back to the host's own screens, which are told what has become of the wallet. */
+  readonly leave = (): void => {
+    refreshMoney();
+    Injector.get(NativeService).popToNative();
+  };
+
+  get waitingText(): string {
+    return 'Ожидайте';
+  }
+
+  get successResultText(): string {
+    if (this.isReissue) return 'Сертификат успешно выпущен.';
+    return `Счет цифрового рубля ${this.hadWallet ? 'уже' : 'успешно'} открыт.`;
+  }
+
+  protected get isReissue(): boolean {
+    return this.params.reissue !== undefined;
+  }
+
+  /** Takes over the wallet's status at the registration. */
+  protected resolveWalletOpened(status: string | undefined): void {
+    this.hadWallet = status === 'ACTV';
+    this.updateTitle();
+  }
+
+  protected updateTitle(): void {
+    const title = this.hadWallet === undefined ? 'title' : this.hadWallet ? 'title_opened' : 'title_new';
+    RouterLayout.of(this)?.setTitle(this.isReissue ? 'Выпустить сертификат' : this.l10n(title));
+  }
+
+  /** The customer waits until the work ends, whichever way it does. */
+  protected waitFor<T>(work: Observable<T>): Observable<T> {
+    return defer(() => {
+      this.bloc = WaitingView;
+      Progress.showProgress(this);
+      return work;
+    }).pipe(finalize(() => Progress.hideProgress(this)));
+  }
+
+  /** Without a digest the certificate has yet to be issued. */
+  protected showResult(digest: string | undefined): void {
+    this.certNumber = addSymbolEveryTwoChars(digest?.toUpperCase() ?? '');
+    this.bloc = digest === undefined ? RequestSentView : DoneView;
+  }
+
+  /** Tells why there is no wallet for now, and leads back to the host. */
+  protected readonly refuse = async (failure: unknown): Promise<void> => {
+    const [error] = cbrMapErrors(failure);
+    // Whoever didn't want to enter the password knows the reason.
+    if (error) await this.warn('registration_error', this.reasonOf(error));
+    this.leave();
+  };
+
+  protected async warn(code: keyof typeof warningTexts, message?: string): Promise<void> {
+    const args = dictionary<unknown>({ allowMessage: true, formError: new FormError({ code, message }) });
+    await navigatorOf(this).pushNamed('cbr_pm/warning_dialog', args).catch(console.error);
+  }
+
+  private reasonOf({ code, message }: FormError): string {
+    const known = this.l10nOptional(`errors.common.${code}`);
+    if (known !== undefined) return known;
+    if (code === 'INTERNAL_SERVER_ERROR') return 'Внутренняя ошибка сервера';
+    if (code === 'ESIA_INVALID' && message) return message;
+    return this.isReissue ? 'Ошибка выпуска сертификата' : 'Ошибка открытия счета цифрового рубля';
+  }
+}

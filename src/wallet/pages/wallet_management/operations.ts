@@ -1,0 +1,96 @@
+// The operations on the wallet itself, as data for their page.
+import { from, ignoreElements, type Observable } from 'rxjs';
+import { CustomerService } from '~/morvel_core/customers/customer_service';
+import { Injector } from '~/ravel_app/injector/injector';
+import type { Table } from '~/ravel_app/localization/merge_deep';
+import { navigatorOf } from '~/toolkit/navigator';
+import type { Context } from '~/toolkit/state';
+import { revokeCertWallet } from '~/wallet/core/certificates';
+import { changeWalletStatus, terminateAccess } from '~/wallet/core/wallet_management';
+import { blockTexts } from '~/wallet/texts/block';
+import { revokeCertTexts } from '~/wallet/texts/revoke_cert';
+import { revokedCertWarningTexts } from '~/wallet/texts/revoked_cert_warning';
+import { terminateAccessTexts } from '~/wallet/texts/terminate_access';
+import { unblockTexts } from '~/wallet/texts/unblock';
+import { loginAtStatePortal } from '~/wallet/widgets/state_login';
+
+/** Words are keys of `texts`, or stand for themselves. */
+export type Operation = {
+  readonly texts: Table;
+  readonly title: string;
+  readonly message: readonly string[];
+  /** Concerns only people, not companies. */
+  readonly personMessage?: string;
+  readonly accept: string;
+  readonly cancel?: string;
+  /** Whoever it doesn't let in never sees the page. */
+  admit?(page: Context): Promise<boolean>;
+  /** Done when it gives a value. */
+  run(page: Context): Observable<unknown>;
+  /** Stands in place of the warning while the operation runs. */
+  readonly process?: string;
+  readonly success?: string;
+  /** The result is shown only with true in this setting; else the customer is back in the bank's own screens at once. */
+  readonly successSetting?: string;
+  /** Without it the warning tells why the operation failed, and the customer can try again. */
+  readonly failure?: string;
+  /** This phone can't use the wallet any more. */
+  readonly endsAccess?: boolean;
+};
+
+export const operations = {
+  block: {
+    texts: blockTexts.wallet_block,
+    title: 'blockTitle',
+    message: ['blockMessage'],
+    accept: 'acceptButton',
+    cancel: 'cancelButton',
+    run: () => changeWalletStatus('BLOCK'),
+    process: 'processHint',
+    success: 'successTitle',
+    failure: 'errorTitle',
+  },
+  unblock: {
+    texts: unblockTexts.wallet_unblock,
+    title: 'unblockTitle',
+    message: ['unblockComment', 'unblockMessage'],
+    accept: 'acceptButton',
+    cancel: 'cancelButton',
+    admit: async (page) =>
+      Injector.get(CustomerService).currentCustomer?.isCorporate === true || loginAtStatePortal(page),
+    run: () => changeWalletStatus('ACTIVE'),
+    process: 'processText',
+    success: 'doneTextSuccess',
+    failure: 'doneTextError',
+  },
+  revokeCert: {
+    texts: revokeCertTexts.wallet_revokeCert,
+    title: 'revokeCertTitle',
+    message: ['revokeCertMessage'],
+    accept: 'okBtn',
+    run: revokeCertWallet,
+    success: 'Сертификат отозван',
+    failure: 'Операция неуспешна',
+    endsAccess: true,
+  },
+  /** A wallet without a valid certificate leads here, and from here to a new one. */
+  revokeCertWarning: {
+    texts: revokedCertWarningTexts.wallet_revokedCertWarning,
+    title: 'revokedCertWarningTitle',
+    message: ['revokedCertWarningComment', 'revokedCertWarningMessage'],
+    accept: 'Возобновить доступ',
+    cancel: 'Отмена',
+    run: (page) => from(navigatorOf(page).pushNamed('cbr_pm/issue/reissue')).pipe(ignoreElements()),
+  },
+  terminateAccess: {
+    texts: terminateAccessTexts.wallet_terminateAccess,
+    title: 'terminateAccessTitle',
+    message: ['terminateAccessMessage'],
+    personMessage: 'terminateAccessFlMessage',
+    accept: 'okBtn',
+    run: terminateAccess,
+    success: 'successText',
+    successSetting: 'ovant.wallet.terminate_access.show_success',
+    endsAccess: true,
+  },
+} satisfies Record<string, Operation>;

@@ -1,0 +1,110 @@
+// The operations on the wallet itself, in the whole module.
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { Injector } from '~/ravel_app/injector/injector';
+import { WalletState } from '~/wallet/core/wallet_state';
+import type { Fault } from '~standin/bank/bank';
+import type { WalletStatus } from '~standin/bank/state';
+import { startModule } from '~standin/driver/module';
+import { openPortal, type Portal, serveLogin } from '~standin/host/login_channel';
+import { company, person } from '~standin/sdk/seed';
+
+beforeEach(() => {
+  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
+});
+
+const path = (request: string) => `/fl-dc-core/cbr_pm/${request}`;
+
+/** On the page of the operation, over that of the wallet. */
+async function start(operation: string, { owner = company, status = 'ACTV' as WalletStatus } = {}) {
+  const module = await startModule({ owner: { ...owner, password: undefined } });
+  const { bank, open } = module;
+  const wallet = bank.wallet(owner.walletId);
+  wallet.status = status;
+  await open('cbr_pm/restrictions');
+  await open(`cbr_pm/${operation}`);
+  const agree = async () => userEvent.click(page.getByLabelText('Подтверждаю'));
+  return { ...module, wallet, agree };
+}
+
+test.each<[string, WalletStatus, button: string, result: string, after: [WalletStatus, hasCertificate: boolean]]>([
+  ['block', 'ACTV', 'Заблокировать', 'Счет цифрового рубля заблокирован', ['BLCK', true]],
+  ['unblock', 'BLCK', 'Разблокировать', 'Счет цифрового рубля разблокирован', ['ACTV', true]],
+  ['revokeCert', 'ACTV', 'Отозвать', 'Сертификат отозван', ['ACTV', false]],
+  ['terminateAccess', 'ACTV', 'Подтверждаю', 'Доступ прекращен', ['ACTV', false]],
+])('"%s" takes the customer’s consent, and leads back to the host', async (name, status, button, result, after) => {
+  const { wallet, tap, errors, agree, sees, told } = await start(name, { status });
+  await tap(button);
+  await expect.poll(errors).toEqual(['Необходимо подтверждение']);
+  await agree();
+  await tap(button);
+  await sees(result);
+  expect([wallet.status, wallet.certificate !== null]).toEqual(after);
+  await tap('Готово');
+  await expect.poll(() => told('closeScreen').length).toBe(1);
+});
+
+test.each<[string, Fault, seen: string, WalletStatus]>([
+  ['is refused', { errors: [{ code: 'L005' }] }, 'Операция неуспешна', 'ACTV'],
+  ['is lost', { status: 502 }, 'Операция неуспешна', 'ACTV'],
+  ['is done, but its answer is lost', { lost: 'half' }, 'Счет цифрового рубля заблокирован', 'BLCK'],
+])('the customer learns what has become of a blocking that %s', async (_, fault, seen, status) => {
+  const { bank, wallet, tap, agree, sees } = await start('block');
+  bank.failNext(path('blockWallet'), fault);
+  await agree();
+  await tap('Заблокировать');
+  await sees(seen);
+  expect(wallet.status).toBe(status);
+});
+
+test('a page that was left takes nothing back', async () => {
+  const { bank, wallet, tap, agree, sees, back, routes } = await start('block');
+  bank.failNext(path('blockWallet'), { late: 300 });
+  await agree();
+  await tap('Заблокировать');
+  await sees('Изменение статуса');
+  await back();
+  expect(routes()).toEqual(['summary', 'cbr_pm/restrictions']);
+  await expect.poll(() => Injector.get(WalletState).getLastWalletState()?.state).toBe('blocked');
+  expect(wallet.status).toBe('BLCK');
+});
+
+test('an access that could not be ended can be ended again', async () => {
+  const { bank, tap, agree, sees, errors, back, told } = await start('terminateAccess', { owner: person });
+  await sees('Все автопереводы');
+  bank.failNext(path('terminateAccess'), { errors: [{ code: 'busy', message: 'Повторите позже' }] });
+  await agree();
+  await tap('Подтверждаю');
+  await expect.poll(errors).toEqual(['Повторите позже']);
+  await tap('Подтверждаю');
+  await sees('Доступ прекращен');
+  // There is no wallet to go back to.
+  await back();
+  await expect.poll(() => told('closeScreen').length).toBe(1);
+});
+
+test('a wallet without a certificate leads to a new one', async () => {
+  const { tap, agree, routes } = await start('revokeCertWarning');
+  await agree();
+  await tap('Возобновить доступ');
+  await expect.poll(() => routes().at(-1)).toBe('cbr_pm/issue/reissue');
+});
+
+test('a person unblocks the wallet only after a login at the state services', async () => {
+  const { host, open, back, tap, sees, routes } = await startModule({ owner: { ...person, password: undefined } });
+  let portal: Portal = () => null;
+  serveLogin(host, (url) => portal(url));
+  await open('cbr_pm/unblock');
+  await sees('портале Госуслуги');
+  await back();
+  await expect.poll(routes).toEqual(['summary']);
+  expect(page.getByText('Произошла ошибка').elements()).toEqual([]);
+  await open('cbr_pm/unblock');
+  await tap('Далее');
+  await sees('Произошла ошибка авторизации на Госуслугах');
+  await expect.poll(routes).toEqual(['summary']);
+  portal = openPortal;
+  await open('cbr_pm/unblock');
+  await tap('Далее');
+  await sees('Счет цифрового рубля заблокирован!');
+});

@@ -1,0 +1,194 @@
+// The form of a transfer that the platform makes by itself, later or every month. Each kind adds when that is.
+import type { ComponentChildren } from 'preact';
+import { defer, EMPTY, type Observable } from 'rxjs';
+import { PetitionField } from '~/morvel_core/petitions/petition_field';
+import { InputBlock, ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
+import { phoneFormatter } from '~/ravel_app/controls/masks/display_formatters';
+import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
+import { dateTimeSecondsToTimeZone } from '~/ravel_app/date_utils/date_format';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { type Dictionary, dictionary } from '~/toolkit/dictionary';
+import { navigatorOf } from '~/toolkit/navigator';
+import { routeOf } from '~/toolkit/route_view';
+import type { AutoPaymentDto } from '~/wallet/core/auto_payments';
+import type { SignedXml } from '~/wallet/core/platform_document';
+import { steps } from '~/wallet/core/steps';
+import { closeAutoPaymentPages } from '../auto_payments/close_auto_payment_pages';
+import { PaymentEditPage } from '../petition/edit_page';
+import { isPhone, PayeeBlock, phoneOf } from '../petition/payee_block';
+import { AmountBlock, PayerBlock, PurposeBlock } from '../petition/payment_fields';
+import { warnDialog } from './warn_dialog';
+
+/**
+ * Opened for a new transfer, for a copy, or for a change: of an auto-payment as its document has it, or, where the bank has
+ * no document of it, as the platform tells it.
+ */
+export abstract class PlannedTransferEditPage extends PaymentEditPage {
+  /** What the customer enters: it goes into one of the two fields below. */
+  readonly payee = new FormControl<string>();
+  readonly payeePhone = new PetitionField('payeePhone');
+  readonly payeeWalletId = new PetitionField('payeeWalletId');
+  readonly payeeName = new PetitionField('payeeName');
+  readonly templateName = new PetitionField('templateName');
+  /** The auto-payment to be changed. */
+  readonly operationId = new PetitionField('operationId');
+  /** The bank's own: it goes back as it came. */
+  readonly autopaymentId = new PetitionField('autopaymentId');
+  private before: { amount?: number | undefined; when?: string | undefined } = {};
+
+  /** The document's field for a changed date. */
+  abstract readonly newWhen: string;
+  /** When the transfer is to be made, as the document has it; nothing while that isn't complete. */
+  abstract get when(): string | undefined;
+  abstract buildWhen(): ComponentChildren;
+  abstract validateWhen(): void;
+
+  /** The platform keeps the auto-payment, and takes one change at a time: of its amount or of its date. */
+  get isChange(): boolean {
+    const { createExisting, createNew } = this.data;
+    return createExisting === true || (this.linkedId !== undefined && createNew !== true);
+  }
+
+  private get isAmountChanged(): boolean {
+    return this.amount.value !== this.before.amount;
+  }
+
+  private get isWhenChanged(): boolean {
+    return this.when !== this.before.when;
+  }
+
+  override async onBeforeInit(): Promise<void> {
+    if (this.data.createExisting === true) {
+      this.petitionInfo = { fields: fieldsOf(this.params.operation as AutoPaymentDto) };
+    }
+    await super.onBeforeInit();
+  }
+
+  override onInitPage(): void {
+    super.onInitPage();
+    // A copy has nothing to do with the auto-payment that it was copied from.
+    if (this.data.createNew === true) this.operationId.setValue(undefined);
+    this.before = { amount: this.amount.value, when: this.when };
+    this.redraw();
+  }
+
+  buildFields(): ComponentChildren {
+    const { l10n, isChange, payee, purpose, templateName } = this;
+    const phone = this.payeePhone.value;
+    const kept = (name: string, value?: string) => <ViewBlock key={name} label={l10n(name)} value={value ?? ''} />;
+    return (
+      <>
+        <PayerBlock wallet={this.wallet} />
+        {isChange ? (
+          kept('payee', phone ? phoneFormatter(phone, false) : this.payeeWalletId.value)
+        ) : (
+          <PayeeBlock control={payee} type="walletId" />
+        )}
+        <AmountBlock control={this.amount} />
+        {isChange ? kept('purpose', purpose.value) : <PurposeBlock control={purpose} maxLength={140} />}
+        {this.buildWhen()}
+        {isChange ? (
+          kept('templateName', templateName.value)
+        ) : (
+          <InputBlock label={l10n('templateName')}>
+            <UiInput name="templateName" control={templateName} maxLength={100} />
+          </InputBlock>
+        )}
+      </>
+    );
+  }
+
+  /** What the wallet's state forbids is for the bank to say. */
+  override validateForm(): void {
+    if (this.wallet) this.validateFields();
+    else super.validateForm();
+  }
+
+  validateFields(): void {
+    if (!this.isChange) this.validatePayment();
+    if (!this.amount.value) this.reject({ code: 'nullable', field: 'amount' });
+    this.validateWhen();
+    if (this.isChange && !this.isAmountChanged && !this.isWhenChanged) {
+      this.reject({ code: 'same_requisites', field: 'common' });
+    }
+  }
+
+  override deserializeFields(fields: Dictionary): void {
+    super.deserializeFields(fields);
+    this.payee.setValue(this.payeePhone.value || this.payeeWalletId.value);
+  }
+
+  override serializeFields(): Dictionary {
+    const { isChange, linkedId, wallet } = this;
+    if (!isChange) {
+      const { value = '' } = this.payee;
+      this.payeePhone.setValue(isPhone(value) ? phoneOf(value) : undefined);
+      this.payeeWalletId.setValue(isPhone(value) ? undefined : value);
+    }
+    return dictionary<unknown>(
+      super.serializeFields(),
+      { walletId: wallet?.id, payerAccountNumber: wallet?.account, feeAmount: 0, currency: 'RUB' },
+      linkedId === undefined ? {} : { linkedPetitionId: linkedId.replaceAll(`${this.code}_`, '') },
+      isChange ? (this.isAmountChanged ? { newAmount: this.amount.value } : { [this.newWhen]: this.when }) : {},
+    );
+  }
+
+  /** Before anything is saved, the customer reads what to expect. */
+  override doSave(): Observable<string> {
+    return steps(async (step) => {
+      await step(this.validate() ? [true] : EMPTY);
+      const { amount, wallet, isChange } = this;
+      if (Number(amount.value) > Number(wallet?.availableBalance)) await step(this.warn('amountDialog', 'btnSave'));
+      await step(this.explainWhen());
+      if (isChange && this.isAmountChanged && this.isWhenChanged) {
+        await step(this.warn('editWarnText', 'editWarnBtn'));
+        await step(EMPTY);
+      }
+      return step(super.doSave());
+    });
+  }
+
+  protected explainWhen(): Observable<unknown> | [undefined] {
+    return [undefined];
+  }
+
+  protected override signArguments(): Dictionary {
+    return dictionary<unknown>({ edit: this.isChange });
+  }
+
+  protected override async afterSave(signedXml: SignedXml): Promise<unknown> {
+    const failure = await super.afterSave(signedXml);
+    // This page has closed too: the transfer is signed, or the bank is still at it.
+    if (!routeOf(this)?.owner) closeAutoPaymentPages();
+    return failure;
+  }
+
+  private validatePayment(): void {
+    const { value: payee = '' } = this.payee;
+    if (!payee) this.reject({ code: 'payee_nullable', field: 'payee' });
+    else if (isPhone(payee) && phoneOf(payee).length < 12) this.reject({ code: 'phone_format', field: 'payee' });
+    else if (!isPhone(payee) && payee.length < 55) this.reject({ code: 'wallet_format', field: 'payee' });
+    if (!this.purpose.value) this.reject({ code: 'nullable', field: 'purpose' });
+    if (!this.templateName.value) this.reject({ code: 'nullable', field: 'templateName' });
+  }
+
+  /** Ends when the customer has closed the dialog. */
+  private warn(message: string, button: string): Observable<unknown> {
+    return defer(() => navigatorOf(this).push(warnDialog(this, this.l10n(message), this.l10n(button))));
+  }
+}
+
+/** The auto-payment, as its document would have it. */
+function fieldsOf(payment: AutoPaymentDto): Dictionary {
+  const { id, toWalletId, pam, name, purpose, amount, oneTimeDate, dayOfMonth } = payment;
+  return dictionary<unknown>({
+    operationId: id,
+    payeeWalletId: toWalletId,
+    payeeName: pam,
+    templateName: name,
+    purpose,
+    amount,
+    fireDate: oneTimeDate && dateTimeSecondsToTimeZone.format(oneTimeDate),
+    dayOfMonth,
+  });
+}

@@ -1,0 +1,165 @@
+// Transfers that the platform makes later, or every month: how they are set, copied and changed. The way to the signature
+// and its faults are those of all payments: see ../petition/payments.test.tsx.
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { startModule } from '~standin/driver/module';
+import { person } from '~standin/sdk/seed';
+
+beforeEach(() => {
+  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 5, 9, 30) });
+});
+afterEach(() => void vi.useRealTimers());
+
+const wallet = `cbr_pm/details/${person.walletId}`;
+const petrova = '1.04.00400.400.400.4f0c1c5e-6f0b-4d0a-9a51-0d6f5a3c7e44';
+const payee = 'Получатель средств';
+const filled = {
+  [payee]: '9004004004',
+  Сумма: '10',
+  'Назначение платежа': 'Долг',
+  'Наименование автоперевода': 'Анне',
+};
+
+async function start() {
+  const module = await startModule({ owner: { ...person, password: undefined } });
+  const { bank, tap, enterCode, sees } = module;
+  return {
+    ...module,
+    saved: () => bank.requests('/fl-dc-core/petition/save').map(({ body }) => (body as { fields: object }).fields),
+    choose: async (day: string) => {
+      await userEvent.click(page.getByRole('combobox', { name: 'Число выполнения платежа' }).last());
+      await userEvent.click(page.getByRole('option', { name: day, exact: true }));
+    },
+    sign: async (result: string) => {
+      await expect.element(page.getByRole('button', { name: 'Подтвердить' })).toHaveAttribute('aria-busy', 'false');
+      await tap('Подтвердить');
+      await enterCode();
+      await sees(result);
+    },
+  };
+}
+
+test('the form names what can’t be right, and an hour that has begun is too late', async () => {
+  const { open, tap, fill, errors, sees, saved } = await start();
+  await open('petition/wallet_set_scheduled');
+  const finds = async (texts: Record<string, string>, ...found: string[]) => {
+    await fill(texts);
+    await tap('Продолжить');
+    await expect.poll(errors).toEqual(found);
+  };
+  const noPurpose = 'Введите назначение платежа';
+  const late = 'Указанное время меньше, чем полное значение ближайшего часа';
+  await finds({}, 'Поле не может быть пустым', 'Введите сумму', noPurpose, late, noPurpose);
+  await finds({ ...filled, [payee]: '900400400' }, 'Неправильно указан телефон получателя', late);
+  await finds({ [payee]: petrova.slice(0, -1) }, 'Неправильно указан идентификатор кошелька получателя', late);
+  await finds({ [payee]: petrova, 'Укажите время': '08:00' }, 'Выбранное время уже прошло');
+  await fill({ 'Укажите время': '10:00' });
+  await tap('Продолжить');
+  await sees('в течение ближайшего часа');
+  expect(saved()).toEqual([]);
+});
+
+test('a transfer is set for a later hour, and one copied from it can go to somebody else', async () => {
+  const { bank, open, tap, fill, sees, saved, sign, routes } = await start();
+  await open(wallet);
+  await open('petition/wallet_set_scheduled');
+  await fill({ ...filled, Сумма: '1000.5', 'Укажите время': '17:00' });
+  await tap('Продолжить');
+  await sees('баланс на счете цифрового рубля необходимо пополнить');
+  await userEvent.click(page.getByRole('dialog').getByRole('button'));
+  await tap('Ок');
+  await sign('Автоперевод создан');
+  expect(saved()[0]).toMatchObject({
+    payeePhone: '+79004004004',
+    payeeWalletId: null,
+    amount: 1000.5,
+    purpose: 'Долг',
+    templateName: 'Анне',
+    fireDate: '2027-01-05T17:00:00',
+    utcOffset: expect.any(Number),
+    walletId: person.walletId,
+    payerAccountNumber: '40901810000000001001',
+    currency: 'RUB',
+    feeAmount: 0,
+    operationId: null,
+  });
+  const oneTimeDate = new Date(2027, 0, 5, 17).toISOString();
+  expect(bank.state.autoPayments.at(-1)).toMatchObject({ amount: 1000.5, when: { oneTimeDate } });
+  await tap('Готово');
+  await expect.poll(routes).toEqual(['summary', wallet]);
+
+  await open('petition/wallet_set_scheduled/copy/1');
+  await fill({ [payee]: '9003003003', Сумма: '1' });
+  await tap('Продолжить');
+  await tap('Ок');
+  await sees('По указанному реквизиту невозможно определить Получателя цифрового рубля');
+  expect(saved()[1]).toMatchObject({
+    payeePhone: '+79003003003',
+    payeeWalletId: null,
+    payeeName: null,
+    operationId: null,
+  });
+});
+
+test('a monthly transfer is set for the last day, and later changed in one thing at a time', async () => {
+  const { bank, open, tap, fill, errors, sees, choose, saved, sign, routes } = await start();
+  await open(wallet);
+  await userEvent.click(page.getByRole('tab', { name: 'Автопереводы' }));
+  await tap('Новый автоперевод');
+  await tap(/Периодический/);
+  await fill(filled);
+  await tap('Продолжить');
+  await expect.poll(errors).toEqual(['Укажите число выполнения платежа']);
+  await choose('Последний день месяца');
+  await tap('Ок');
+  await tap('Продолжить');
+  await sign('Автоперевод создан');
+  expect(saved()[0]).toMatchObject({ dayOfMonth: '0', endOfMonth: true });
+  await tap('Готово');
+  await expect.poll(routes).toEqual(['summary', wallet]);
+
+  await userEvent.click(page.getByRole('tab', { name: 'Автопереводы' }).last());
+  await tap(/10,00/);
+  await tap('Редактировать автоперевод');
+  await sees('+7 (900) 400 40 04');
+  await tap('Продолжить');
+  await expect.poll(errors).toEqual(['Данные не изменились']);
+  await fill({ Сумма: '20' });
+  await choose('15 число каждого месяца');
+  await tap('Продолжить');
+  await tap('Согласен');
+  await fill({ Сумма: '10' });
+  await tap('Продолжить');
+  await sign('Автоперевод изменен');
+  expect(saved()).toHaveLength(2);
+  expect(saved()[1]).toMatchObject({ newDayOfMonth: '15', endOfMonth: false, linkedPetitionId: '1' });
+  expect(saved()[1]).not.toHaveProperty('newAmount');
+  expect(bank.state.autoPayments.at(-1)).toMatchObject({ amount: 10, when: { dayOfMonth: '15' } });
+  expect(routes().filter((name) => name?.includes('auto_payment'))).toEqual([]);
+});
+
+test('an auto-payment that has no document here is changed as the platform tells it', async () => {
+  const { bank, open, tap, fill, sees, saved, sign } = await start();
+  const [payment] = bank.state.autoPayments;
+  if (payment) payment.when = { dayOfMonth: '30' };
+  await open(wallet);
+  await userEvent.click(page.getByRole('tab', { name: 'Автопереводы' }));
+  await tap(/300,00/);
+  await tap('Редактировать автоперевод');
+  await sees('Если в месяце меньше дней');
+  await tap('Ок');
+  await fill({ Сумма: '350' });
+  await tap('Продолжить');
+  await sign('Автоперевод изменен');
+  expect(saved()[0]).toMatchObject({
+    operationId: payment?.id,
+    payeeWalletId: petrova,
+    payeeName: 'Петрова Анна Сергеевна',
+    templateName: 'Кружок',
+    amount: 350,
+    newAmount: 350,
+    dayOfMonth: '30',
+  });
+  expect(payment).toMatchObject({ amount: 350, when: { dayOfMonth: '30' } });
+});

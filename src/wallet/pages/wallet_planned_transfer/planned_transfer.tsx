@@ -1,0 +1,55 @@
+// A transfer that the platform makes by itself, as a kind of payment. What can't be the same for all is when it is made.
+import type { ComponentType } from 'preact';
+import { phoneFormatter } from '~/ravel_app/controls/masks/display_formatters';
+import type { Table } from '~/ravel_app/localization/merge_deep';
+import type { Dictionary } from '~/toolkit/dictionary';
+import type { PaymentProps } from '../petition/payment';
+import { type PaymentPages, paymentPages } from '../petition/payment_module';
+import { PaymentResultPage } from '../petition/result_page';
+import type { ViewRow } from '../petition/view_rows';
+
+type Kind = {
+  EditPage: ComponentType<PaymentProps>;
+  texts: Table;
+  /** The rows that say when, before the confirmation and after it. */
+  when: readonly ViewRow<Dictionary>[];
+  resultWhen?: readonly ViewRow<Dictionary>[];
+};
+
+class PlannedTransferResultPage extends PaymentResultPage {
+  override viewProps() {
+    return this.params.edit === true ? { titleText: this.l10n('view.successEditText') } : {};
+  }
+}
+
+export function plannedTransfer({ EditPage, texts, when, resultWhen = when }: Kind): PaymentPages {
+  const purpose = { label: 'purpose', optional: true };
+  const rest = [{ label: 'amount', as: 'amount' }, { label: 'templateName' }] as const;
+  const payment = {
+    EditPage,
+    title: 'title',
+    payee: ['payeePhone', 'payeeWalletId'],
+    signRows: [
+      { label: 'destinationWalletId', field: 'payeeWalletId' },
+      { label: 'payeeName' },
+      purpose,
+      ...when,
+      ...rest,
+    ],
+    resultRows: [
+      { label: 'payerWalletId', field: 'walletId' },
+      { label: 'payerAccountNumber', as: 'account' },
+      { label: 'destinationWalletId', field: 'payeeWalletId' },
+      { label: 'payeeName' },
+      {
+        label: 'payeePhone',
+        optional: true,
+        value: ({ payeePhone }: Dictionary) => payeePhone && phoneFormatter(String(payeePhone), false),
+      },
+      purpose,
+      ...resultWhen,
+      ...rest,
+    ],
+  } satisfies PaymentProps['payment'];
+  return { ...paymentPages(payment, texts), view: () => <PlannedTransferResultPage payment={payment} /> };
+}

@@ -1,0 +1,94 @@
+// The form of a transfer that is made once, at a full hour of a chosen day.
+import type { ComponentChildren } from 'preact';
+import { defer } from 'rxjs';
+import { PetitionField } from '~/morvel_core/petitions/petition_field';
+import { InputBlock } from '~/morvel_widgets/doc_scaffold/blocks';
+import { roundedTimeInputFormatter } from '~/ravel_app/controls/masks/input_kinds';
+import { UiDatePicker } from '~/ravel_app/controls/ui_date_picker/ui_date_picker';
+import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
+import { UiLabel } from '~/ravel_app/controls/ui_label/ui_label';
+import { dateFormat } from '~/ravel_app/date_utils/date_format';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { type Dictionary, dictionary } from '~/toolkit/dictionary';
+import { navigatorOf } from '~/toolkit/navigator';
+import { cbrMapErrors } from '~/wallet/core/wallet_errors';
+import { PlannedTransferEditPage } from './edit_page';
+
+const fullHour = dateFormat('yyyy-MM-ddTHH:00:00');
+const hourOfDay = dateFormat('HH:00');
+
+export class ScheduledTransferEditPage extends PlannedTransferEditPage {
+  readonly newWhen = 'newFireDate';
+  readonly fireDate = new PetitionField('fireDate', 'date');
+  /** Begins with the hour. */
+  readonly time = new FormControl<string>();
+
+  get when(): string | undefined {
+    const { fireDate, time } = this;
+    if (!fireDate.value || !time.value) return undefined;
+    const date = new Date(fireDate.value);
+    date.setHours(Number.parseInt(time.value, 10));
+    return fullHour.format(date);
+  }
+
+  override onInitPage(): void {
+    if (!this.linkedId && !this.isChange) this.fireDate.setValue(new Date());
+    this.time.setValue(this.fireDate.value && hourOfDay.format(this.fireDate.value));
+    super.onInitPage();
+  }
+
+  buildWhen(): ComponentChildren {
+    const { l10n } = this;
+    return (
+      <>
+        <InputBlock label={l10n('fireDate')}>
+          <UiDatePicker
+            name="fireDate"
+            control={this.fireDate}
+            firstDate={new Date()}
+            placeholder={l10n('fireDatePlaceholder')}
+          />
+        </InputBlock>
+        <InputBlock label={l10n('time')} below={<UiLabel name="editViewHintLabel" text={l10n('timeHint')} />}>
+          <UiInput
+            name="time"
+            type="roundedTime"
+            control={this.time}
+            theme={{ formatters: [roundedTimeInputFormatter] }}
+          />
+        </InputBlock>
+      </>
+    );
+  }
+
+  override validateFields(): void {
+    const state = this.wallet?.state;
+    if (state === 'blocked') this.reject({ code: 'wallet_blocked' });
+    if (state === 'close') this.reject({ code: 'wallet_close' });
+    super.validateFields();
+  }
+
+  /** The platform begins with the transfers of an hour when the hour begins. */
+  validateWhen(): void {
+    const { when } = this;
+    const now = fullHour.format(new Date());
+    if (!this.fireDate.value) this.reject({ code: 'nullable', field: 'fireDate' });
+    if (!this.time.value) this.reject({ code: 'nullable', field: 'time' });
+    else if (when === now) this.reject({ code: 'lessThanNowHour', field: 'time' });
+    else if (when && when < now) this.reject({ code: 'past', field: 'time' });
+  }
+
+  override serializeFields(): Dictionary {
+    const utcOffset = Math.trunc(-new Date().getTimezoneOffset() / 60);
+    return dictionary<unknown>(super.serializeFields(), { fireDate: this.when, utcOffset });
+  }
+
+  protected override explainWhen() {
+    return defer(() => navigatorOf(this).pushNamed('cbr_pm/scheduled_time_warning'));
+  }
+
+  protected override showFailure(failure: unknown): void {
+    this.clearErrors();
+    this.rejectArr(cbrMapErrors(failure, { rewriteField: true }));
+  }
+}

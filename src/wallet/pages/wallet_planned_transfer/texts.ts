@@ -1,0 +1,81 @@
+// Texts of the transfers that the platform makes by itself.
+const view = {
+  successText: 'Автоперевод создан',
+  successEditText: 'Автоперевод изменен',
+  detailBlockHeader: { collapse: 'Информация об операции', expanded: 'Информация об операции' },
+};
+const texts = {
+  payerWalletNumber: 'Счет списания',
+  payee: 'Получатель средств',
+  payeeHint: 'Номер телефона или идентификатор счета цифрового рубля получателя',
+  payeePlaceholder: '',
+  amount: 'Сумма',
+  amountPlaceholder: '0.00',
+  purpose: 'Назначение платежа',
+  templateName: 'Наименование автоперевода',
+  amountDialog:
+    'Для исполнения автоперевода, баланс на счете цифрового рубля необходимо пополнить до указанной суммы, иначе автоперевод не исполнится',
+  editWarnText:
+    'В процессе редактирования разрешается изменение только одного реквизита. Если вам потребуется изменить несколько реквизитов, пожалуйста, сохраните текущие изменения, а затем вернитесь к редактированию и повторите процедуру для изменения дополнительных реквизитов.',
+  editWarnBtn: 'Согласен',
+  btnSave: 'Продолжить',
+  btnNextRoute: 'Готово',
+  confirmation: 'Подтверждение',
+  confirmButtonLabel: 'Подтвердить',
+  payerWalletId: 'Идентификатор счета цифрового рубля плательщика',
+  payerAccountNumber: 'Номер счета цифрового рубля плательщика',
+  destinationWalletId: 'Идентификатор счета цифрового рубля получателя',
+  payeeName: 'Получатель',
+  payeePhone: 'Номер телефона получателя',
+  view,
+};
+const errors = {
+  'payee.payee_nullable': 'Поле не может быть пустым',
+  'payee.phone_format': 'Неправильно указан телефон получателя',
+  'payee.wallet_format': 'Неправильно указан идентификатор кошелька получателя',
+  'amount.nullable': 'Введите сумму',
+  'templateName.nullable': 'Введите назначение платежа',
+  'common.same_requisites': 'Данные не изменились',
+  'common.L027': 'По указанному реквизиту невозможно определить Получателя цифрового рубля',
+};
+
+export const scheduledTexts = {
+  ...texts,
+  title: 'Однократный отложенный',
+  fireDate: 'Дата исполнения платежа',
+  fireDatePlaceholder: 'Выберите дату',
+  time: 'Укажите время',
+  timeHint: 'С точностью до полного часа',
+  timeHour: 'Время',
+  fireDateView: 'Дата запланированной операции',
+  errors: {
+    ...errors,
+    'purpose.nullable': 'Введите назначение платежа',
+    'fireDate.nullable': 'Укажите дату исполнения платежа',
+    'time.nullable': 'Укажите время исполнения платежа',
+    'time.lessThanNowHour': 'Указанное время меньше, чем полное значение ближайшего часа',
+    'time.past': 'Выбранное время уже прошло',
+    'common.wallet_blocked': 'Счет цифрового рубля заблокирован, операция невозможна',
+    'common.wallet_close': 'Счет цифрового рубля закрыт, операция невозможна',
+    // The bank's.
+    'amount.not_enough_money': 'Недостаточно средств для совершения операции',
+    'templateName.not_blank': 'Введите назначение платежа',
+    'purpose.not_blank': 'Введите назначение платежа',
+    'fireDate.not_blank': 'Укажите дату исполнения платежа',
+  },
+};
+
+export const periodicTexts = {
+  ...texts,
+  title: 'Периодический отложенный',
+  dayOfMonth: 'Число выполнения платежа',
+  lastMonthDay: 'Последний день месяца',
+  monthDay: '{day} число каждого месяца',
+  empty: 'Выберите день',
+  errors: {
+    ...errors,
+    'purpose.nullable': 'Введите назначение',
+    'dayOfMonth.nullable': 'Укажите число выполнения платежа',
+    'common.payee_nullable': 'Укажите получателя',
+  },
+};

@@ -1,0 +1,44 @@
+// The wallet's top-up, as a kind of payment.
+import { Injector } from '~/ravel_app/injector/injector';
+import { WalletState } from '~/wallet/core/wallet_state';
+import type { HistoryOperation } from '../petition/payment';
+import { paymentModule } from '../petition/payment_module';
+import { isOwnBank, isPerson, isUl } from '../petition/row_conditions';
+import { WalletReplenishmentEditPage } from './edit_page';
+import { texts } from './texts';
+
+export const walletReplenishmentModule = paymentModule(
+  {
+    EditPage: WalletReplenishmentEditPage,
+    title: 'title',
+    payee: [],
+    signDigest: false,
+    signRows: [
+      { label: 'accountNumber', as: 'account' },
+      { label: 'wallet_id_name', field: 'payeeWalletId' },
+      {
+        label: 'wallet_account_name',
+        value: () => Injector.get(WalletState).getLastWalletState()?.account,
+        as: 'account',
+      },
+      { label: 'amount', as: 'amount' },
+      { label: 'purpose', optional: true, when: isUl },
+    ],
+    history: {
+      title: () => 'historyTitle',
+      rows: [
+        { label: 'counterpartyBankName', optional: true, when: isPerson },
+        { label: 'counterpartyBankName', field: 'intermediaryName', optional: true, when: isUl },
+        {
+          label: 'counterpartyAccount',
+          as: 'account',
+          optional: true,
+          when: (operation: HistoryOperation) => isPerson() || isOwnBank(operation),
+        },
+        { label: 'intermediaryName', optional: true, when: isPerson },
+        { label: 'senderBankName', field: 'counterpartyBankName', optional: true, when: isUl },
+      ],
+    },
+  },
+  texts,
+);

@@ -1,0 +1,48 @@
+// The withdrawal from the wallet to one of the customer's accounts.
+import type { ComponentChildren } from 'preact';
+import { PetitionField } from '~/morvel_core/petitions/petition_field';
+import { type Dictionary, dictionary } from '~/toolkit/dictionary';
+import { OwnAccountEditPage } from '../petition/own_account_edit_page';
+import { WalletBlock } from '../petition/payment_fields';
+
+/** Opened with "callbackRoute", it is about the whole balance, and a success leads to where that says. */
+export class WalletSellEditPage extends OwnAccountEditPage {
+  readonly accountField = 'payeeAccount';
+  readonly accountRight = 'wallet_sell/accountTo';
+  readonly feeAmount = new PetitionField('feeAmount', 'number');
+
+  override onInitPage(): void {
+    super.onInitPage();
+    if (this.params.callbackRoute) this.amount.setValue(this.wallet?.availableBalance);
+  }
+
+  buildParties(account: ComponentChildren): ComponentChildren {
+    return (
+      <>
+        <WalletBlock wallet={this.wallet} name="payerWalletNumber" label="payerAccount" />
+        {account}
+      </>
+    );
+  }
+
+  /** Whatever is wrong is shown at once. Whether the money is enough is for the platform to say. */
+  override validateForm(): void {
+    const { wallet } = this;
+    if (!wallet) {
+      super.validateForm();
+      return;
+    }
+    if (wallet.state === 'blocked') this.reject({ code: 'wallet_blocked' });
+    if (wallet.certificate === false) this.reject({ code: 'cert_revoked' });
+    this.validateFields();
+  }
+
+  override serializeFields(): Dictionary {
+    const { id: walletId, account: payerAccountNumber } = this.wallet ?? {};
+    return dictionary(super.serializeFields(), { walletId, payerAccountNumber });
+  }
+
+  protected override signArguments(): Dictionary {
+    return dictionary({ callbackRoute: this.params.callbackRoute });
+  }
+}

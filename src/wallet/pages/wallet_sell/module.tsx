@@ -1,0 +1,46 @@
+// The withdrawal from the wallet, as a kind of payment.
+import type { Payment } from '../petition/payment';
+import { paymentModule } from '../petition/payment_module';
+import { isOwnBank, isPerson, isUl } from '../petition/row_conditions';
+import { WalletSellEditPage } from './edit_page';
+import { WalletSellSignPage } from './sign_page';
+import { texts } from './texts';
+
+const payment: Payment = {
+  EditPage: WalletSellEditPage,
+  title: 'title',
+  payee: [],
+  signRows: [
+    { label: 'payerWalletId', field: 'walletId' },
+    { label: 'payerAccountNumber', as: 'account' },
+    { label: 'payeeAccount', as: 'account' },
+    { label: 'amount', as: 'amount' },
+    { label: 'purpose', optional: true, when: isUl },
+  ],
+  history: {
+    title: () => (isUl() ? 'ulHistoryTitle' : 'historyTitle'),
+    operationType: () => (isUl() ? 'ulHistoryTitle' : undefined),
+    rows: [
+      { label: 'intermediaryName', optional: true },
+      {
+        label: 'payeeAccountNumber',
+        field: 'counterpartyAccount',
+        as: 'account',
+        optional: true,
+        when: (operation) => isPerson() || isOwnBank(operation),
+      },
+      { label: 'purpose', optional: true, when: isUl },
+      { label: 'counterpartyBankName', optional: true },
+      {
+        label: 'counterpartyBankBic',
+        optional: true,
+        when: ({ counterpartyBankName }) => isUl() && !counterpartyBankName,
+      },
+    ],
+  },
+};
+
+export const walletSellModule = {
+  ...paymentModule(payment, texts),
+  sign: () => <WalletSellSignPage payment={payment} />,
+};

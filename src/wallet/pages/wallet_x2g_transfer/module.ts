@@ -1,0 +1,79 @@
+// The payment to the state budget, as a kind of payment.
+import type { Dictionary } from '~/toolkit/dictionary';
+import { paymentModule } from '../petition/payment_module';
+import type { ViewGroup, ViewRow } from '../petition/view_rows';
+import { WalletX2GEditPage } from './edit_page';
+import { texts } from './texts';
+
+type Row = ViewRow<Dictionary>;
+const row = (label: string): Row => ({ label });
+
+const payerWalletNumber: Row = { label: 'payerWalletNumber', as: 'account' };
+const payerKpp: Row = { label: 'payerKpp', otherwise: '0' };
+const factPayerRows = [row('factPayerName'), row('factPayerInn'), { label: 'factPayerKpp', otherwise: '0' }];
+const factPayer = { title: 'factPayerTitle', when: ({ factPayerName }: Dictionary) => !!factPayerName };
+const payeeAccountNumber: Row = { label: 'payeeAccountNumber', as: 'account' };
+const factPayeeName: Row = { label: 'factPayeeName', optional: true };
+const payeeBank: Row[] = [row('payeeBankBic'), { label: 'payeeBankAccountNumber', as: 'account' }];
+const amount: Row = { label: 'amount', as: 'amount' };
+const taxes = ['tax104', 'tax105', 'tax106', 'tax107', 'tax108', 'tax109'].map(row);
+
+const signRows: (Row | ViewGroup<Dictionary>)[] = [
+  { title: 'payerTitle', rows: [payerWalletNumber], folded: [row('payerInn'), payerKpp] },
+  row('tax101'),
+  { ...factPayer, rows: [], folded: factPayerRows },
+  row('payeeName'),
+  { label: 'payeeWalletId', optional: true },
+  { label: 'payeeWalletNumber', as: 'account', optional: true },
+  {
+    title: 'payeeTitle',
+    rows: [],
+    folded: [payeeAccountNumber, row('payeeInn'), row('payeeKpp'), factPayeeName, ...payeeBank],
+  },
+  { title: 'paymentTitle', rows: [amount, row('uin'), row('purpose'), ...taxes] },
+];
+
+const resultRows: (Row | ViewGroup<Dictionary>)[] = [
+  row('tax101'),
+  { title: 'payerTitle', rows: [row('payerInn'), payerKpp, payerWalletNumber] },
+  { ...factPayer, rows: factPayerRows },
+  row('payeeName'),
+  {
+    title: 'payeeTitle',
+    rows: [factPayeeName, row('payeeInn'), row('payeeKpp'), payeeAccountNumber, ...payeeBank],
+  },
+  row('uin'),
+  ...taxes,
+  amount,
+  row('purpose'),
+];
+
+const optional = (label: string) => ({ label, optional: true }) as const;
+
+export const walletX2GTransferModule = paymentModule(
+  {
+    EditPage: WalletX2GEditPage,
+    title: 'view.title',
+    // The customer names the payee, so nothing the bank knows of it can be outdated.
+    payee: [],
+    signRows,
+    resultRows,
+    nativePrefix: 'x2g',
+    history: {
+      title: (isIncoming) => `history_view.${isIncoming ? 'in' : 'out'}.title`,
+      rows: [
+        optional('intermediaryName'),
+        optional('counterpartyInn'),
+        optional('counterpartyKpp'),
+        { label: 'counterpartyBankAccount', field: 'counterpartyBankCorrespondentAccount', optional: true },
+        { label: 'walletNumber', field: 'counterpartyAccount', optional: true },
+        optional('uin'),
+        optional('incomeKind'),
+        optional('reasonCode'),
+        optional('decReasonCode'),
+        optional('purpose'),
+      ],
+    },
+  },
+  texts,
+);

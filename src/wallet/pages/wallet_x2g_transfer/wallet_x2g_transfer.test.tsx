@@ -1,0 +1,198 @@
+// Taxes and fees are paid from the wallet, by the customer's own form or as the host hands them over.
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { Config } from '~/ravel_app/config/config';
+import { Injector } from '~/ravel_app/injector/injector';
+import { startModule } from '~standin/driver/module';
+import { person } from '~standin/sdk/seed';
+import { TaxDictionaries } from './tax_dictionaries';
+
+beforeEach(() => {
+  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
+});
+
+const route = 'petition/wallet_x2g_transfer';
+const savePath = '/fl-dc-core/petition/save';
+
+const startWallet = () => startModule({ owner: { ...person, password: undefined } });
+
+async function start(args?: object) {
+  const module = await startWallet();
+  await module.open(route, args);
+  return { ...module, paid: () => module.bank.signed('wallet_x2g_transfer').length };
+}
+
+const choose = async (field: string, option: string | RegExp) => {
+  await userEvent.click(page.getByLabelText(field));
+  await userEvent.click(page.getByRole('option', { name: option }));
+};
+
+const payeeInn = 'ИНН фактического получателя';
+const payee = {
+  'Номер счета фактического получателя': '03100000000000005005',
+  [payeeInn]: '7700000050',
+  'КПП фактического получателя': '770001001',
+  'Наименование фактического получателя': 'Налоговая служба',
+  'БИК банка фактического получателя': '044525000',
+  'Номер счета банка фактического получателя': '40102810000000005005',
+};
+const payment = {
+  'Наименование получателя': 'Казначейство',
+  Сумма: '100.5',
+  'Код (УИН)': '0',
+  'Назначение платежа': 'Налог',
+  'КБК (104)': '10000000000000000005',
+  'ОКТМО (105)': '45000000',
+  'Показатель налогового периода': '0',
+  'Показатель номера документа': '0',
+  'Показатель даты документа': '0',
+};
+
+/** The form has many fields: on a busy machine they take their time. */
+const timeout = 30_000;
+
+test('the customer fills in a payment, reads it and pays', { timeout }, async () => {
+  const { bank, fill, tap, enterCode, sees, root, paid } = await start();
+  await expect.element(page.getByLabelText('Показатель основания платежа (106)')).toHaveTextContent(/^0$/);
+  await choose('Показатель статуса (101)', /^13 - /);
+  await tap('Сведения о фактическом получателе');
+  await fill({ ...payee, ...payment });
+  await sees('Осталось 205 символов');
+  await tap('Продолжить');
+  await sees('Подтверждение');
+  expect(bank.requests(savePath)[0]?.body).toMatchObject({
+    fields: {
+      payerWalletNumber: '40901810000000001001',
+      payerWalletId: person.walletId,
+      participantId: person.participantId,
+      payerInn: '',
+      payerKpp: '0',
+      payeeName: 'Казначейство',
+      payeeInn: '7700000050',
+      tax101: '13',
+      tax106: '0',
+      amount: 100.5,
+    },
+  });
+  await tap('Подтвердить');
+  await enterCode();
+  await sees('Платеж выполнен');
+  await tap('Информация об операции');
+  await sees('Налоговая служба');
+  expect(root.textContent).not.toContain('Наименование фактического плательщика');
+  expect([paid(), bank.balance('40901810000000001001')]).toEqual([1, 899_50]);
+});
+
+test('the form names every field that is wrong, and opens the block that it stands in', { timeout }, async () => {
+  const { bank, fill, tap, errors } = await start();
+  const payeeBlock = page.getByRole('button', { name: 'Сведения о фактическом получателе' });
+  const factPayerBlock = page.getByRole('button', { name: 'Сведения о фактическом плательщике' });
+  await tap('Продолжить');
+  await expect.poll(() => errors().length).toBe(16);
+  await expect.element(payeeBlock).toHaveAttribute('aria-expanded', 'true');
+  await expect.element(factPayerBlock).toHaveAttribute('aria-expanded', 'false');
+
+  await choose('Показатель статуса (101)', /^13 - /);
+  await fill({ ...payee, ...payment });
+  await userEvent.click(factPayerBlock);
+  const [name, inn] = ['Наименование фактического плательщика', 'ИНН фактического плательщика'];
+  const wrongInn = 'Неверно указан ИНН фактического плательщика';
+  for (const [texts, ...seen] of [
+    [{ [name]: 'Петров' }, 'Необходимо указать ИНН фактического плательщика'],
+    [{ [inn]: '77000000501' }, wrongInn],
+    [{ [name]: '', [inn]: '77000' }, 'Необходимо указать наименование фактического плательщика'],
+    [{ [inn]: '', [payeeInn]: '77000000501' }, 'Неверно указан ИНН фактического получателя'],
+    [{ [payeeInn]: '770000005012', Сумма: '0' }, 'Сумма должна быть больше 0'],
+  ] as const) {
+    await fill(texts);
+    await tap('Продолжить');
+    await expect.poll(errors).toEqual(seen);
+  }
+  expect(bank.requests(savePath)).toEqual([]);
+
+  await userEvent.click(payeeBlock);
+  await fill({ Сумма: '1' });
+  bank.failNext(savePath, { errors: [{ code: 'closed', field: 'payeeBankBic', message: 'Банк закрыт' }] });
+  await tap('Продолжить');
+  await expect.element(payeeBlock).toHaveAttribute('aria-expanded', 'true');
+  expect(errors()).toEqual(['Банк закрыт']);
+});
+
+test('the bank’s settings say who can pay under another INN', async () => {
+  await start();
+  Injector.get(Config).set('ovant.payment.can.edit.payer.inn.for.status', ['02']);
+  await userEvent.click(page.getByRole('button', { name: 'Сведения о плательщике' }));
+  const inn = page.getByLabelText('ИНН плательщика');
+  const isReadOnly = () => (inn.element() as HTMLInputElement).readOnly;
+  await expect.poll(isReadOnly).toBe(true);
+  await choose('Показатель статуса (101)', /^02 - /);
+  await expect.poll(isReadOnly).toBe(false);
+  await userEvent.fill(inn, '7700000020');
+  await choose('Показатель статуса (101)', /^13 - /);
+  await expect.poll(isReadOnly).toBe(true);
+  await expect.element(inn).toHaveValue('');
+  await expect.element(page.getByLabelText('КПП плательщика')).toHaveValue('0');
+});
+
+test('without choices of the application’s own the server is asked for them', async () => {
+  const { bank, open } = await startWallet();
+  await open(`${route}/history_view/1`);
+  Injector.childInjectors.get('petition')?.delete(TaxDictionaries);
+  await open(route);
+  await choose('Показатель статуса (101)', '13 - Налогоплательщик – физическое лицо');
+  expect(bank.requests('/json/dictionary/list').map(({ body }) => body)).toMatchObject([
+    { type: 'tax_status', max: 100, offset: 0 },
+    { type: 'tax_reason' },
+  ]);
+});
+
+const handedOver = {
+  FROM_NATIVE: 'true',
+  channelForFinish: 'wallet_channel',
+  amount: '12.50',
+  payeeAccount: '03100000000000005005',
+  payeeBankBic: '044525000',
+  payeeBankAccount: '40102810000000005005',
+  payeeInn: '7700000050',
+  payeeKpp: '770001001',
+  payeeName: 'Налоговая служба',
+  uin: '10000000000000000001',
+  purpose: 'Налог',
+  tax101: '13',
+  tax104: '0',
+  tax105: '0',
+  tax106: '0',
+  tax107: '0',
+  tax108: '0',
+  tax109: '0',
+};
+
+test('a charge that the host hands over only needs to be confirmed, and the host hears of it', async () => {
+  const { bank, tap, sees, enterCode, told, paid } = await start(handedOver);
+  await sees('Подтверждение');
+  expect(bank.requests(savePath)[0]?.body).toMatchObject({
+    fields: { amount: 12.5, payeeAccountNumber: handedOver.payeeAccount, factPayeeName: 'Налоговая служба' },
+  });
+  await tap('Подтвердить');
+  await enterCode();
+  await sees('Платеж выполнен');
+  expect(paid()).toBe(1);
+  await expect.poll(() => told('x2gFinished').map(({ args }) => args)).toMatchObject([{ payFinish: 'true' }]);
+});
+
+test('what is wrong with a charge goes to the host, and so does the customer', async () => {
+  const { told, paid } = await start({ ...handedOver, amount: 'abc' });
+  await expect.poll(() => told('closeScreen').length).toBe(1);
+  expect(told('errorToast').map(({ args }) => args)).toMatchObject([{ text: 'Не заполнена сумма\n' }]);
+  expect(paid()).toBe(0);
+});
+
+test.each([
+  [150, 'Выплата из бюджета', 'Наименование фактического плательщика'],
+  [0, 'Платеж в бюджет', 'Наименование фактического получателя'],
+])('the history shows a payment of %i as "%s"', async (amount, title, label) => {
+  const { open, sees } = await startWallet();
+  const operation = { amount, operationType: 'ctog', intermediaryName: 'Налоговая служба', incomeKind: '1' };
+  await open(`${route}/history_view/1`, { operation });
+  for (const text of [title, label, 'Код вида дохода']) await sees(text);
+});

@@ -1,0 +1,37 @@
+// Icons that can be tapped, beside a text or an amount.
+import type { ComponentChildren } from 'preact';
+import { Ring } from '~/ravel_app/controls/spinner/ring';
+import { Icon } from '~/ravel_app/icons/icon';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { State } from '~/toolkit/state';
+import css from './icon_action.module.css';
+
+type Props = {
+  icon: string;
+  size?: number;
+  /** What a screen reader says. */
+  label: string;
+  onTap(): void;
+};
+
+export function IconAction({ icon, size = 24, label, onTap }: Props) {
+  return (
+    <button class={css.action} type="button" aria-label={label} onClick={onTap}>
+      <Icon name={icon} size={size} />
+    </button>
+  );
+}
+
+/** Has a balance read anew; turns until that has ended. */
+export class RefreshButton extends L10n(State<{ loading: boolean; size?: number; onTap(): void }>) {
+  build(): ComponentChildren {
+    const { loading, size, onTap } = this.props;
+    if (!loading)
+      return <IconAction icon="refresh" size={size} label={this.l10n('productSelect.update')} onTap={onTap} />;
+    return (
+      <span class={css.action} role="status" aria-label={this.l10n('productSelect.updating')}>
+        <Ring class={css.ring} />
+      </span>
+    );
+  }
+}

@@ -1,0 +1,122 @@
+// Proves a phone number: the customer enters the code that was sent to it.
+import { type ComponentChildren, createRef } from 'preact';
+import { finalize } from 'rxjs';
+import { StandardProgress } from '~/morvel_core/progress/standard_progress';
+import css from '~/morvel_widgets/confirm_doc/confirm_doc.module.css';
+import { TimerWidget } from '~/morvel_widgets/timer_widget/timer_widget';
+import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
+import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { Config } from '~/ravel_app/config/config';
+import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { UiButtons } from '~/ravel_app/controls/ui_button/ui_buttons';
+import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
+import { UiLabel } from '~/ravel_app/controls/ui_label/ui_label';
+import { UiPinInput } from '~/ravel_app/controls/ui_pin_input/ui_pin_input';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { FormError } from '~/ravel_app/forms/form_error';
+import { FormErrors } from '~/ravel_app/forms/form_errors';
+import { Injector } from '~/ravel_app/injector/injector';
+import { L10n, type TextArgs } from '~/ravel_app/localization/l10n';
+import { afterFrame } from '~/toolkit/after_frame';
+import { State } from '~/toolkit/state';
+import { type PhoneCode, sendPhoneCode, verifyPhoneCode } from '~/wallet/core/contact_confirmation';
+import { cbrMapErrors } from '~/wallet/core/wallet_errors';
+import type { OtpProps } from './otp_confirm';
+
+const field = 'otpCode';
+
+export class OtpConfirmSms extends UnSubscriber(FormErrors(ElementsRef(L10n(OnInitPage(State<OtpProps>))))) {
+  private readonly config = Injector.get(Config);
+  private readonly code = new FormControl<string>();
+  private readonly busy = new FormControl(false);
+  private readonly input = createRef<UiPinInput>();
+  /** Missing until the first one is on its way. */
+  private sent: PhoneCode | undefined;
+
+  onInitPage(): void {
+    this.send();
+  }
+
+  /** The server knows how long its codes are. */
+  override validateForm(): void {
+    if ((this.code.value ?? '').length < 4) this.reject({ code: 'invalid', field });
+  }
+
+  build(): ComponentChildren {
+    const { sent, config } = this;
+    if (!sent) return <StandardProgress />;
+    const { contact: phone, close } = this.props;
+    return (
+      <div class={css.confirm}>
+        <h1>{this.text('title')}</h1>
+        <p>{this.text('message', { phone, otpNumber: String(sent.otpNumber ?? '') })}</p>
+        <div class={css.code}>
+          <UiLabel text={this.text('codeLabel')} forKey={field} />
+          <UiPinInput
+            ref={this.input}
+            name={field}
+            length={config.get('sms.otp.length', 'number') ?? 6}
+            control={this.code}
+          />
+          <UiErrors forKey={field} variant="center_error" />
+          <UiErrors variant="center_error" theme={{ hideEmpty: true }} />
+          <TimerWidget
+            workingText={this.text('workingTimer')}
+            finishedText={this.text('cancelTimer')}
+            lifeTime={config.get('ovant.sms_opt.life.time', 'number') ?? 120}
+            onResend={this.send}
+          />
+        </div>
+        <UiButtons>
+          <UiButton loading={this.busy} onPressed={this.confirm}>
+            {this.text('btnConfirm')}
+          </UiButton>
+          <UiButton variant="light" onPressed={() => close()}>
+            {this.text('btnCancel')}
+          </UiButton>
+        </UiButtons>
+      </div>
+    );
+  }
+
+  private text(key: string, args?: TextArgs): string {
+    return this.l10n(`wallet_otp_confirm.phone.${key}`, args);
+  }
+
+  /** Tells whether a code is on its way. Where none can be sent, the dialog is over. */
+  private readonly send = (): Promise<boolean> =>
+    new Promise((resolve) => {
+      this.clearErrors();
+      this.code.setValue(undefined);
+      const sending = sendPhoneCode(this.props.contact).subscribe({
+        next: (sent) => {
+          this.sent = sent;
+          this.redraw();
+          this.subscriptions.add(afterFrame(() => this.input.current?.focus()));
+          resolve(true);
+        },
+        error: () => this.props.close({ success: false }),
+      });
+      sending.add(() => resolve(false));
+      this.subscriptions.add(sending);
+    });
+
+  private readonly confirm = (): void => {
+    if (!this.sent || !this.validate()) return;
+    const { guid } = this.sent;
+    this.busy.setValue(true);
+    const verdict = verifyPhoneCode(guid, this.code.value ?? '').pipe(finalize(() => this.busy.setValue(false)));
+    this.subscriptions.add(
+      verdict.subscribe({
+        next: ({ success, errors }) => (success ? this.props.close({ success, guid }) : this.refuse(errors)),
+        error: (failure) => this.rejectArr(cbrMapErrors(failure)),
+      }),
+    );
+  };
+
+  private refuse(reasons: readonly string[]): void {
+    const message = reasons.join('\n') || this.l10n('confirmOperation.error.notConfirm');
+    this.rejectArr([new FormError({ code: 'error', field, message })]);
+  }
+}

@@ -1,0 +1,15 @@
+// The login at the state services portal, for pages that open only after it.
+import { isTable } from '~/ravel_app/localization/merge_deep';
+import { Toast } from '~/ravel_app/toast/toast';
+import { navigatorOf } from '~/toolkit/navigator';
+import type { Context } from '~/toolkit/state';
+
+/** Tells whether the customer has logged in. One who has gone to the portal in vain reads that. */
+export async function loginAtStatePortal(context: Context): Promise<boolean> {
+  const navigator = navigatorOf(context);
+  if ((await navigator.pushNamed('cbr_pm/esia_warning').catch(console.error)) !== true) return false;
+  const result = await navigator.pushNamed('cbr_pm/esia').catch(console.error);
+  if (isTable(result) && result.success === true) return true;
+  Toast.of(context).show('Произошла ошибка авторизации на Госуслугах');
+  return false;
+}

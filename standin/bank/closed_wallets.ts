@@ -1,0 +1,36 @@
+// The wallets that a customer had before the present one. The answer takes a signature.
+import * as v from 'valibot';
+import { issueDocument, signedDocument, takeDocument } from './documents';
+import { refuse } from './http';
+import { type Routes, withBody } from './route';
+import type { BankState, Customer } from './state';
+import { ownWallet } from './wallets';
+
+export interface ClosedWallet {
+  customer: Customer;
+  walletId: string;
+  walletNumber: string;
+  /** "yyyy-MM-dd" */
+  startDate?: string;
+  endDate?: string;
+}
+
+export const closedWallets = (bank: BankState): Routes => ({
+  'POST /cbr_pm/pre_get_closed_account_info': withBody(
+    v.strictObject({ fingerprint: v.string() }),
+    ({ fingerprint }, { customer }) => {
+      ownWallet(bank, customer, { fingerprint, participantId: customer.participantId });
+      const operationId = crypto.randomUUID();
+      return { xml: issueDocument(bank, customer, 'closedWallets', operationId), operationId };
+    },
+  ),
+  'POST /cbr_pm/get_closed_account_info': withBody(
+    v.strictObject({ ...signedDocument, operationId: v.string() }),
+    async ({ operationId, ...sent }, { customer }) => {
+      if ((await takeDocument(bank, customer, 'closedWallets', sent)) !== operationId)
+        refuse('L030', 'Документ относится к другому запросу');
+      const own = bank.closedWallets.filter((closed) => closed.customer === customer);
+      return { reports: own.map(({ customer: _, ...report }) => report) };
+    },
+  ),
+});

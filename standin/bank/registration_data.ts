@@ -1,0 +1,121 @@
+// What the platform knows of a customer, the proofs that a new phone number or address is theirs, and the document that
+// changes these.
+import * as v from 'valibot';
+import { check, refuse } from './http';
+import type { PetitionType } from './petition_types';
+import { type Routes, withBody, withoutBody } from './route';
+import type { BankState, Customer } from './state';
+import { ownWallet } from './wallets';
+
+interface Proof {
+  contact: string;
+  /** Of a phone number, once it is sent. */
+  code?: string;
+  isConfirmed?: boolean;
+  /** How often the module asks for an address before the customer has followed the link. */
+  polls: number;
+}
+
+interface Registered {
+  phones: string[];
+  emails: string[];
+  proofs: Map<string, Proof>;
+}
+
+const registered = new WeakMap<Customer, Registered>();
+
+function registeredOf(customer: Customer): Registered {
+  const known = registered.get(customer) ?? { phones: [customer.phone], emails: [], proofs: new Map() };
+  registered.set(customer, known);
+  return known;
+}
+
+const phone = v.pipe(v.string(), v.regex(/^\+7\d{10}$/));
+const email = v.pipe(v.string(), v.regex(/^\S+@\S+\.\S+$/));
+const named = v.strictObject({ guid: v.string() });
+
+export const registrationData = (bank: BankState): Routes => {
+  const begin = (customer: Customer, contact: string) => {
+    const guid = crypto.randomUUID();
+    registeredOf(customer).proofs.set(guid, { contact, polls: 1 });
+    return { guid };
+  };
+  const proofOf = (customer: Customer, guid: string) =>
+    registeredOf(customer).proofs.get(guid) ?? refuse('not_found', 'Подтверждение не найдено');
+
+  return {
+    'POST /cbr_pm/getRegistrationData': withoutBody(({ customer }) => {
+      const { name, requisites } = customer;
+      const { phones, emails } = registeredOf(customer);
+      const [lastName, firstName, middleName] = name.split(' ');
+      const own = requisites
+        ? { ...requisites, name, shortName: name, address: '101000, Москва, Садовая ул., 2' }
+        : {
+            ...{ firstName, middleName, lastName, factAddr: '101000, Москва, Садовая ул., 1, кв. 1' },
+            ...{ docTypeName: 'Паспорт гражданина РФ', docSeries: '4500', docNumber: '123456', deptCd: '770-001' },
+            ...{ issuingAuthrty: 'Отделом внутренних дел г. Москвы', docDate: '2010-05-20' },
+          };
+      return { ...own, phones, emails, agreementNumber: 'ЦР-1', agreementDate: '2026-01-15' };
+    }),
+
+    'POST /otp-phone/init-cache': withBody(v.strictObject({ phone }), (sent, { customer }) =>
+      begin(customer, sent.phone),
+    ),
+    'POST /otp-phone/confirm': withBody(named, ({ guid }, { customer }) => {
+      const proof = proofOf(customer, guid);
+      const [random = 0] = crypto.getRandomValues(new Uint32Array(1));
+      const code = String(random % 1_000_000).padStart(6, '0');
+      const otpNumber = (bank.codesSent++ % 999) + 1;
+      proof.code = code;
+      bank.sendSms({ phone: proof.contact, code, text: `Код №${otpNumber}: ${code}. Он подтвердит номер телефона.` });
+      return { otpNumber };
+    }),
+    'POST /otp-phone/verify': withBody(
+      v.strictObject({ guid: v.string(), otpCode: v.string() }),
+      ({ guid, otpCode }, { customer }) => {
+        const proof = proofOf(customer, guid);
+        proof.isConfirmed ||= proof.code === otpCode;
+        return proof.isConfirmed ? { success: true } : { success: false, errors: ['Неверный код'] };
+      },
+    ),
+
+    'POST /otp-email/init-cache': withBody(v.strictObject({ email }), (sent, { customer }) =>
+      begin(customer, sent.email),
+    ),
+    // The letter has an id of its own.
+    'POST /otp-email/confirm': withBody(named, ({ guid }, { customer }) =>
+      begin(customer, proofOf(customer, guid).contact),
+    ),
+    // Letters to "….invalid" come back.
+    'POST /otp-email/state': withBody(named, ({ guid }, { customer }) => {
+      const proof = proofOf(customer, guid);
+      if (proof.polls-- > 0) return { retry: true };
+      if (proof.contact.endsWith('.invalid')) return { success: false, errors: ['Письмо не доставлено'] };
+      proof.isConfirmed = true;
+      return { success: true };
+    }),
+  };
+};
+
+export const registrationPetition: PetitionType = {
+  name: 'Изменение реквизитов',
+  platform: 'signedOnce',
+  prepare({ customer, fields }, bank) {
+    const sent = check(
+      v.object({
+        newPhones: v.array(phone),
+        newEmails: v.array(email),
+        fingerprint: v.string(),
+        confirmGuid: v.nullable(v.string()),
+      }),
+      Object.fromEntries(fields),
+    );
+    ownWallet(bank, customer, { ...sent, participantId: customer.participantId });
+    const own = registeredOf(customer);
+    const proof = own.proofs.get(sent.confirmGuid ?? '');
+    const known = [...own.phones, ...own.emails, proof?.isConfirmed && proof.contact];
+    if (![...sent.newPhones, ...sent.newEmails].every((contact) => known.includes(contact)))
+      refuse('not_confirmed', 'Новый контакт не подтвержден');
+    return () => Object.assign(own, { phones: sent.newPhones, emails: sent.newEmails });
+  },
+};
