@@ -43,10 +43,8 @@ const framework = await serveBuilt('standin/bench');
 const wallet = await serveBuilt('src/tolmo');
 // Only to load what is written in TypeScript.
 const loader = await createServer({ root, configFile, server: { middlewareMode: true, ws: false }, logLevel: 'warn' });
-/** @type {typeof import('../standin/host/page_host')} */
-const { hostPage } = /** @type {any} */ (await loader.ssrLoadModule('/standin/host/page_host.ts'));
-/** @type {typeof import('../standin/sdk/seed')} */
-const { person } = /** @type {any} */ (await loader.ssrLoadModule('/standin/sdk/seed.ts'));
+/** @type {typeof import('../standin/host/page_host').hostPage} */
+const hostPage = (await loader.ssrLoadModule('/standin/host/page_host.ts')).hostPage;
 const browser = await chromium.launch({ executablePath: findChromium() });
 
 const [load = 0] = loadavg();
@@ -74,13 +72,13 @@ async function serveBuilt(source) {
 /** @param {Row} row */
 async function report({ name, unit, limit = Number.POSITIVE_INFINITY, pages = 1, slowdown = 1, run }) {
   /** @type {number[]} */
-  const results = [];
+  let results = [];
   try {
     for (let i = 0; i < pages; i++) {
       const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
       const devtools = await page.context().newCDPSession(page);
       await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
-      results.push(...[await run(page, devtools)].flat());
+      results = results.concat(await run(page, devtools));
       await page.close();
     }
   } catch (error) {
@@ -235,10 +233,10 @@ async function calendar(page) {
  * @param {Page} page
  */
 async function openWallet(page) {
-  const open = await hostPage(page, person);
+  const { open, walletId } = await hostPage(page);
   await page.goto(wallet.url);
   const start = Date.now();
-  await open(`cbr_pm/details/${person.walletId}`);
+  await open(`cbr_pm/details/${walletId}`);
   await page.getByText('1 000,00').first().waitFor();
   const { now, sinceLoading } = await page.evaluate(() => ({ now: Date.now(), sinceLoading: performance.now() }));
   return { sinceCall: now - start, sinceLoading };

@@ -70,6 +70,8 @@ export const payments = (bank: BankState): Routes => {
         const isSignedOnce = typeOf(bank, itemCode).platform === 'signedOnce';
         if ((await takeDocument(bank, customer, isSignedOnce ? 'possibility' : 'model', sent)) !== petition)
           refuse('PETITION_NOT_FOUND', 'Документ платформы относится к другой операции');
+        if (isSignedOnce && (petition.approval.fraud ?? 'GOOD') !== 'GOOD')
+          refuse('FRAUD_REJECTED_IGNORE', 'Операция не прошла антифрод-проверку');
         prepare(petition);
         petition.approval = { fraud: isSignedOnce ? 'GOOD' : null, isSigned: true };
         return petition.id;

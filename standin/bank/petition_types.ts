@@ -3,6 +3,7 @@
 import * as v from 'valibot';
 import { periodicPetition, scheduledPetition } from './auto_payments';
 import { budgetPetition } from './budget';
+import { consentPetitions } from './consents';
 import { check, refuse } from './http';
 import { merchantPetition } from './qr_codes';
 import { registrationPetition } from './registration_data';
@@ -121,6 +122,7 @@ export const petitionTypes: Record<string, PetitionType> = {
   wallet_change_registration_data: registrationPetition,
   wallet_set_scheduled: scheduledPetition,
   wallet_set_periodic: periodicPetition,
+  ...consentPetitions,
   ...statementPetitions,
   ...registryPetitions,
 

@@ -176,10 +176,11 @@ function infoOf(
   { itemCode, petitionId, linkedId }: { itemCode: string; petitionId: string | null; linkedId: string | null },
 ) {
   const typeName = typeOf(bank, itemCode).name;
-  // An auto-payment's document comes as "wallet_set_periodic_17".
-  const known = petitionId ?? linkedId?.replace(`${itemCode}_`, '') ?? null;
+  // An auto-payment's document comes as "wallet_set_periodic_17". What follows from a document of another type names that.
+  const [, linkedType = itemCode, linked = linkedId] = /^(\w+)_(\d+)$/.exec(linkedId ?? '') ?? [];
+  const known = petitionId ?? linked;
   if (known === null) return { typeName };
-  const petition = findPetition(bank, customer, known, itemCode);
+  const petition = findPetition(bank, customer, known, petitionId === null ? linkedType : itemCode);
   const fields = writeFields([...petition.fields, ['type', itemCode]]);
   return petitionId === null ? { typeName, fields } : { typeName, fields, ...details(bank, petition) };
 }

@@ -26,7 +26,12 @@ const merchant = {
   paymentMethodData: paidTo('40901810000000003003'),
 };
 
-type Code = typeof merchant & { qrcId: string; amount?: number; paymentPurpose?: string };
+type Code = typeof merchant & {
+  qrcId: string;
+  amount?: number;
+  paymentPurpose?: string;
+  subscriptionPurpose?: string;
+};
 const codes: readonly Code[] = [
   { ...merchant, qrcId: 'AD10000000000001', amount: 350.5, paymentPurpose: 'Букет' },
   // The customer enters how much.
@@ -39,6 +44,8 @@ const codes: readonly Code[] = [
     legalName: 'ООО "Ромашка"',
     paymentMethodData: paidTo('40901810000000002002'),
   },
+  // Asks to be linked to a wallet, for payments to come.
+  { ...merchant, qrcId: 'AS10000000000005', subscriptionPurpose: 'Букет каждую неделю' },
   // Can't be paid from a wallet.
   { ...merchant, qrcId: 'AD10000000000003', amount: 100, paymentMethodData: [] },
 ];

@@ -80,7 +80,8 @@ function readFile(file: string) {
     [...xml.matchAll(new RegExp(`<${name}\\s([^>]*)>`, 'g'))].map(([, attributes = '']) =>
       Object.fromEntries([...attributes.matchAll(/(\p{L}+)="([^"]*)"/gu)].map(([, key, value]) => [key, value])),
     );
-  const { Назначение: purpose, КодВидаДохода: incomeCode, Очередность: priority } = check(head, elements('Реестр')[0]);
+  const registry = elements('Реестр')[0] ?? refuse('invalid', 'В файле нет реестра');
+  const { Назначение: purpose, КодВидаДохода: incomeCode, Очередность: priority } = check(head, registry);
   const lines = check(v.pipe(v.array(line), v.nonEmpty('В реестре нет записей')), elements('Запись'));
   const entries = lines.map((each): Entry => {
     toKopecks(each.Сумма);

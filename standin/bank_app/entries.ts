@@ -51,6 +51,11 @@ export const entries = {
           purpose: 'Букет',
         },
       },
+      {
+        title: 'Привязка счета к магазину',
+        route: `petition/wallet_change_client_auth/qr/${encodeURIComponent('https://qr.example/AS10000000000005')}`,
+        args: { channelForFinish: 'wallet_channel' },
+      },
       charge,
     ],
     company: [{ title: 'Перевод организации', route: 'petition/wallet_b2b_transfer' }, charge],

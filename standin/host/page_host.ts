@@ -6,7 +6,7 @@ import { Bank } from '../bank/bank';
 import { seedWallet } from '../bank/seed_wallet';
 import { tlsGateway } from '../bank/tls_gateway';
 import { createSdk } from '../sdk/sdk';
-import type { KeyOwner } from '../sdk/seed';
+import { person } from '../sdk/seed';
 import { serveHttp } from './http_channel';
 import { MemoryHost } from './memory_host';
 import { serveSdk } from './sdk_channel';
@@ -14,8 +14,9 @@ import { serveSecureStorage } from './storage_channel';
 
 declare const toHost: (data: string) => void;
 
-/** Call it before the page is loaded. What it gives then opens a page of the module, as the bank's app does. */
-export async function hostPage(page: Page, owner: KeyOwner) {
+/** Call it before the page is loaded. `open` then opens a page of the module, as the bank's app does. */
+export async function hostPage(page: Page) {
+  const { walletId } = person;
   const wire: HostWire = {
     onmessage: null,
     postMessage: (text) =>
@@ -28,16 +29,17 @@ export async function hostPage(page: Page, owner: KeyOwner) {
 
   const bank = new Bank();
   const sdk = createSdk({ send: tlsGateway(bank) });
-  const host = new MemoryHost(wire, { preferences: await seedWallet(bank, sdk, owner) });
+  const host = new MemoryHost(wire, { preferences: await seedWallet(bank, sdk, person) });
   serveHttp(host, bank.send);
   serveSdk(host, sdk);
   serveSecureStorage(host, new Map());
   host.on('trusted_certificates', () => []);
-  const session = { sessionId: bank.login(bank.wallet(owner.walletId).customer.id), endpoint: 'https://bank.example' };
+  const session = { sessionId: bank.login(bank.wallet(walletId).customer.id), endpoint: 'https://bank.example' };
   const call = (methodName: string, args: Args) =>
     host.call('wallet_channel', methodName, { methodName, ...session, ...args });
-  return async (navigateUrl: string, args?: Args) => {
+  const open = async (navigateUrl: string, args?: Args) => {
     await call('changeEndpoint', { baseUrl: session.endpoint });
     await call('navigateTo', { navigateUrl, args });
   };
+  return { open, walletId };
 }

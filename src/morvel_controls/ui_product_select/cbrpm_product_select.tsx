@@ -46,7 +46,7 @@ export class CbrpmProductSelect extends UnSubscriber(FormController(L10n(State<P
     return (
       <>
         <UiProductSelect {...{ name, variant, placeholder, enabled, items }} control={controller} />
-        {(!enabled || controller.value?.category === 'CbrPm') && this.balance()}
+        {(!enabled || controller.value === cbrPm) && this.balance()}
       </>
     );
   }

@@ -19,7 +19,9 @@ const state = v.pipe(v.string(), v.toUpperCase());
 const utcMinute = v.optional(
   v.pipe(
     v.string(),
-    v.transform((written) => new Date(`${written.slice(0, 16)}Z`)),
+    v.transform((written) => written.slice(0, 16)),
+    v.isoDateTime(),
+    v.transform((minute) => new Date(`${minute}Z`)),
     v.date(),
   ),
 );

@@ -73,6 +73,7 @@ function statement(
 
 const walletClose = async () => (await import('./wallet_close/module')).walletCloseModule;
 const registrationData = async () => (await import('./registration_data/module')).registrationDataModule;
+const consents = async () => (await import('./merchant_consents/module')).walletChangeClientAuthModule;
 const merchantPayment = async () => (await import('./wallet_c2b_transfer/module')).walletc2bTransferModule;
 
 export const petitionRoutes: readonly PageRouter[] = [
@@ -165,6 +166,15 @@ export const petitionRoutes: readonly PageRouter[] = [
       },
       { path: ':walletId', loader: async () => (await registrationData()).edit },
       { path: 'edit/:walletId', loader: async () => (await registrationData()).edit },
+    ],
+  },
+  {
+    path: 'wallet_change_client_auth',
+    locale: async () => (await consents()).texts,
+    children: [
+      { path: '', loader: async () => (await consents()).edit },
+      { path: 'edit', loader: async () => (await consents()).edit },
+      { path: 'qr/:qrcId', loader: async () => (await consents()).subscription },
     ],
   },
   statement('wallet_order_notice', async () => (await import('./statement_orders/notice_page')).NoticePage),

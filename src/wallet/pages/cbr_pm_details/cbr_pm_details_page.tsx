@@ -17,6 +17,7 @@ import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { navigatorOf } from '~/toolkit/navigator';
 import { State } from '~/toolkit/state';
+import { ClientAuthService } from '~/wallet/core/client_auth_service';
 import { WalletIdentity } from '~/wallet/core/wallet_identity';
 import { WalletState } from '~/wallet/core/wallet_state';
 import { ClickableCountIcon } from '~/wallet/widgets/clickable_count_icon';
@@ -28,7 +29,7 @@ import { managementRows } from './management_rows';
 import { TabPage } from './tab_page';
 import { transferItems } from './transfer_items';
 
-type DetailsTab = 'wallet' | 'history' | 'autoPayments' | 'orderReport' | 'settings';
+type DetailsTab = 'wallet' | 'history' | 'autoPayments' | 'orderReport' | 'settings' | 'clientAuth';
 
 type Props = {
   /** One of the wallet's cards. */
@@ -38,12 +39,15 @@ type Props = {
 const notifications = 'cbr_pm/notifications';
 const historyPage = async () => (await import('~/wallet/pages/operation_history/history_page')).HistoryPage;
 const autoPaymentsPage = async () => (await import('~/wallet/pages/auto_payments/auto_payments_page')).AutoPaymentsPage;
+const clientAuthPage = async () => (await import('~/wallet/pages/merchant_consents/client_auth_page')).ClientAuthPage;
 const statementsTab = async () => (await import('~/wallet/pages/statements/statements_tab')).StatementsTab;
 
 export class CbrPmDetailsPage extends MobileHeader(UnSubscriber(L10n(RouterInfo(OnInitPage(State<Props>))))) {
   private readonly selectedTab = new FormControl<DetailsTab>('wallet');
   /** An empty one while no loaded product has the id of the route. */
   private cbrPm = new CbrPm();
+  /** There are consents that the customer can give. */
+  private showClientAuth = false;
 
   onInitPage(): void {
     const layout = RouterLayout.of(this);
@@ -53,6 +57,9 @@ export class CbrPmDetailsPage extends MobileHeader(UnSubscriber(L10n(RouterInfo(
     const updates = Injector.get(EventService).getEvent('afterProductsUpdated');
     this.subscriptions.add(updates.subscribe(this.findWallet));
     this.subscriptions.add(this.selectedTab.valueChanges.subscribe(() => this.redraw()));
+    if (Injector.get(WalletIdentity).isUl || Injector.get(Config).get('wallet_hide_auth_for_physical') !== true) {
+      this.loadConsentKinds();
+    }
     const bankState = Injector.get(WalletState).getBankWalletState();
     this.subscriptions.add(
       bankState.subscribe({ next: ({ status }) => warnOfBankState(status), error: () => warnOfBankState('SUSP') }),
@@ -92,6 +99,16 @@ export class CbrPmDetailsPage extends MobileHeader(UnSubscriber(L10n(RouterInfo(
     );
   }
 
+  /** Until they are there, the tab isn't. */
+  private loadConsentKinds(): void {
+    const show = (kinds: readonly string[]) => {
+      this.showClientAuth = kinds.length > 0;
+      this.redraw();
+    };
+    const kinds = Injector.get(ClientAuthService).updateAvailableAuth();
+    this.subscriptions.add(kinds.subscribe({ next: show, error: (failure) => console.warn(`${failure}`) }));
+  }
+
   /** Those that have something to show, in their order. A blocked wallet can only be managed. */
   private tabs(): { value: DetailsTab; text: string; content: ComponentChildren }[] {
     const title = (name: string) => this.l10n(`cbr_pm_details.tabs.${name}`);
@@ -107,6 +124,11 @@ export class CbrPmDetailsPage extends MobileHeader(UnSubscriber(L10n(RouterInfo(
       },
       { value: 'orderReport', text: title('providing'), content: !isBlocked && <TabPage load={statementsTab} /> },
       { value: 'settings', text: title('manage'), content: this.management() },
+      {
+        value: 'clientAuth',
+        text: title('auth'),
+        content: !isBlocked && this.showClientAuth && <TabPage load={clientAuthPage} />,
+      },
     ] as const;
     return tabs.filter(({ content }) => content);
   }

@@ -95,7 +95,8 @@ test.each(kinds)('%s: %s', async (code, operationType, owner, changes, title, ro
   Injector.get(NavigatorKey).rootState.pushNamed(`petition/${code}/history_view/${owner.walletId}`, args);
   await expect.element(page.getByRole('heading', { name: title })).toBeVisible();
   const heading = page.getByRole('heading', { name: 'Сведения о платеже' }).element();
-  const blocks = [...(heading.parentElement?.children ?? [])].slice(1);
+  // Between the title and the order of a document.
+  const blocks = [...(heading.parentElement?.children ?? [])].slice(1, -1);
   const shown = blocks.map((block) => [...block.children].map(({ textContent }) => textContent).join(': '));
   expect(shown[0]).toMatch(/^Тип операции: ./);
   // What can be done about the payment follows.

@@ -1,54 +1,147 @@
-// Statements in the whole module: each kind is ordered, listed and read.
+// Statements in the whole module: how they are ordered, listed and read.
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Injector } from '~/ravel_app/injector/injector';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { dictionary } from '~/toolkit/dictionary';
+import { Bank } from '~standin/bank/bank';
+import { addPayment } from '~standin/bank/seed_history';
+import type { WalletStatus } from '~standin/bank/state';
 import { startModule } from '~standin/driver/module';
-import { person } from '~standin/sdk/seed';
+import { company, type KeyOwner, person } from '~standin/sdk/seed';
 
 beforeEach(() => {
   for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
 });
 
-const shot = async (name: string) => {
-  await new Promise((resolve) => setTimeout(resolve, 700));
-  await page.screenshot({ path: `/work/main/node_modules/.st/${name}.png` });
-};
+const wallet = `cbr_pm/details/${person.walletId}`;
+const path = (request: string) => `/fl-dc-core/${request}`;
+const heading = (name: string) => page.getByRole('heading', { name, exact: true });
 
-test.each(['light', 'dark'])('order %s', { timeout: 60_000 }, async (mode) => {
-  if (mode === 'dark') await page.viewport(320, 640);
-  const { bank, open, tap, sees, routes, enterCode } = await startModule({ owner: { ...person, password: undefined }, preferences: mode === 'dark' ? [['theme', 'dark'], ['currentTheme', 'dark']] : [] });
-  const owner = bank.wallet(person.walletId).customer;
-  bank.state.closedWallets.push({ customer: owner, walletId: 'old', walletNumber: '40901810000000007777', startDate: '2024-02-01', endDate: '2025-03-31' });
-  const wallet = `cbr_pm/details/${person.walletId}`;
+async function start(owner: KeyOwner = person, bank?: Bank) {
+  const module = await startModule({ owner: { ...owner, password: undefined }, ...(bank && { bank }) });
+  const saved = () => module.bank.state.petitions.map(({ type, fields }) => ({ type, ...Object.fromEntries(fields) }));
+  return { ...module, saved };
+}
+
+test('a notice of a closed wallet is ordered once, found in the list and read', async () => {
+  const { bank, open, tap, doubleTap, sees, enterCode, routes, saved } = await start();
+  const { customer } = bank.wallet(person.walletId);
+  const period = { startDate: '2024-02-01', endDate: '2025-03-31' };
+  bank.state.closedWallets.push({ customer, walletId: 'old', walletNumber: '40901810000000007777', ...period });
   await open(wallet);
-  await open('petition/wallet_order_notice');
-  await sees('Дата от - до');
+  await userEvent.click(page.getByRole('tab', { name: 'Заказ справок' }));
+  await tap('Заказать новую');
+  await tap(/^Извещение/);
   await userEvent.click(page.getByRole('combobox'));
-  await shot(`${mode}_select`);
-  await userEvent.click(page.getByText(/7777/).first());
-  await shot(`${mode}_closed`);
+  await tap(/7777/);
+  await sees('Закрыт 31.03.2025');
+  await doubleTap('Заказать');
+  await enterCode();
+  await sees('Документ формируется');
+  expect(saved()).toEqual([
+    expect.objectContaining({
+      type: 'wallet_order_notice',
+      walletId: 'old',
+      fromDate: '2024-02-01T00:00:00.000',
+      toDate: '2025-03-31T00:00:00.000',
+    }),
+  ]);
+  await tap('В главный раздел счета цифрового рубля');
+  await expect.poll(routes).toEqual(['summary', wallet]);
+});
+
+test('an ordered statement is found in the list, and its file can be opened', async () => {
+  const { bank, open, tap, sees, told } = await start();
+  const { customer } = bank.wallet(person.walletId);
+  for (const [type, docName] of [
+    ['wallet_order_notice', 'Извещение'],
+    ['wallet_order_report_account', 'Справка о счетах'],
+  ] as const) {
+    addPayment(bank, person.walletId, { type, amount: -1, at: new Date(2025, 2, 5, 14, 7) });
+    bank.state.petitions.at(-1)?.fields.set('docName', docName).set('fromDate', '2024-02-01T00:00:00.000');
+  }
+  const [notice, certificate] = bank.state.petitions;
+  const file = { id: 7, uuid: 'file', customer, name: 'Извещение.txt', bytes: new Uint8Array([1, 2]) };
+  bank.state.files.push(file);
+  notice?.attachments.push(file);
+  Object.assign(certificate ?? {}, { state: 'SIGNING' });
+
+  await open('cbr_pm/order_report_list');
+  await sees('05 марта 2025, среда');
+  const rows = page.getByRole('listitem').elements();
+  expect(rows.map(({ textContent }) => textContent)).toEqual(['Справка о счетах14:07', 'Извещение14:07']);
+  expect(
+    page
+      .getByRole('img')
+      .elements()
+      .map((mark) => mark.ariaLabel),
+  ).toEqual(['Ожидание', 'Готово']);
+  await page.getByPlaceholder('Поиск').fill(' извещение ');
+  await expect.element(page.getByText('Справка о счетах')).not.toBeInTheDocument();
+  await tap(/^Извещение/);
+  await sees('01.02.2024');
+  await tap(/txt/);
+  await expect.poll(() => told('save')[0]?.args).toMatchObject({ name: 'Извещение.txt', bytes: 'AQI=' });
+});
+
+test.each([
+  ['wallet_order_report_account', 'Все счета цифрового рубля (включая закрытые)', { accountType: 'all_account' }],
+  [
+    'wallet_order_report_balance',
+    undefined,
+    { walletId: person.walletId, reportingDate: expect.stringMatching(/^\d{4}-\d\d-\d\dT/) },
+  ],
+])('%s: whatever fails on its way, the customer learns of it and can go on', async (type, choice, fields) => {
+  const { bank, open, tap, sees, errors, enterCode, saved } = await start();
+  await open(`petition/${type}`);
+  if (choice) await userEvent.click(page.getByText(choice));
+  for (const request of ['petition/save', 'cbr_pm/get_document/pre_sign', 'cbr_pm/get_document/save_signed']) {
+    bank.failNext(path(request), { errors: [{ code: 'busy', message: `Повторите: ${request}` }] });
+    await tap('Заказать');
+    await expect.poll(errors).toEqual([`Повторите: ${request}`]);
+  }
   await tap('Заказать');
   await enterCode();
   await sees('Документ формируется');
-  await open('cbr_pm/order_report_list');
-  await shot(`${mode}_list`);
-  await tap(/^Извещение/);
-  await tap(/pdf/);
-  await expect.element(page.getByRole('img', { name: 'Statement' })).toBeVisible();
-  await shot(`${mode}_pdf`);
+  expect(saved()).toEqual([expect.objectContaining({ type, ...fields })]);
+});
+
+test('each order of an operation’s document is a new one, and its file is found with the operation', async () => {
+  const { bank, open, tap, sees, errors, enterCode, routes, saved } = await start();
+  addPayment(bank, person.walletId, { type: 'wallet_by_phone_transfer', amount: -100, at: new Date() });
+  const operationId = String(bank.state.petitions[0]?.fields.get('operationId'));
   await open(wallet);
-  bank.state.petitions[0]?.fields.set('operationId', 'op-1');
-  const args = dictionary({ operation: { amount: -100, operationId: 'op-1', operationType: 'C2C', dateTime: new Date(), counterpartyName: 'Петрова' } });
-  Injector.get(NavigatorKey).rootState.pushNamed(`petition/wallet_by_phone_transfer/history_view/${person.walletId}`, args);
-  await sees('Заказать распоряжение');
-  await shot(`${mode}_op`);
+  const showOperation = () => {
+    const args = dictionary({ operation: { amount: -100, operationType: 'C2C', operationId } });
+    const name = `petition/wallet_by_phone_transfer/history_view/${person.walletId}`;
+    Injector.get(NavigatorKey).rootState.pushNamed(name, args);
+  };
+  showOperation();
+  bank.failNext(path('cbr_pm/get_document/save_signed'), { status: 502 });
+  await tap('Заказать распоряжение');
+  await expect.poll(errors).toHaveLength(1);
   await tap('Заказать распоряжение');
   await enterCode();
   await sees('Документ формируется');
-  console.log(routes());
-  Injector.get(NavigatorKey).rootState.pushNamed(`petition/wallet_by_phone_transfer/history_view/${person.walletId}`, args);
-  await sees('Справки');
-  await shot(`${mode}_op2`);
+  const order = { type: 'wallet_order_report', linkedOperationId: operationId };
+  expect(saved().slice(1)).toEqual([expect.objectContaining(order), expect.objectContaining(order)]);
+  expect(routes()).toEqual(['summary', wallet, `petition/wallet_order_report/view/${person.walletId}`]);
+  showOperation();
+  await expect.element(heading('Справки')).toBeVisible();
+  await sees('Распоряжение.pdf');
+});
+
+test.each<[string, KeyOwner, WalletStatus, string[]]>([
+  ['a person', person, 'BLCK', ['Извещение', 'Справка о наличии', 'Справка о доступном']],
+  ['a company', company, 'ACTV', ['Извещение', 'Справка о наличии']],
+  ['whoever closed the wallet', person, 'CLSD', ['Извещение', 'Справка о наличии']],
+])('what is offered to %s', async (_, owner, status, names) => {
+  const bank = new Bank();
+  bank.blockWallet(owner.walletId, status);
+  const { open } = await start(owner, bank);
+  await open('cbr_pm/order_report_create');
+  await expect.element(heading('Заказать новую')).toBeVisible();
+  const rows = page.getByRole('listitem').elements();
+  expect(rows.map(({ textContent }) => textContent)).toEqual(names.map((name) => expect.stringContaining(name)));
 });

@@ -1,0 +1,93 @@
+// What the pages share on which the customer gives or withdraws a consent: it is saved, signed with the wallet's key and
+// confirmed with a code.
+import { EMPTY, finalize } from 'rxjs';
+import { PetitionForm } from '~/morvel_core/petitions/petition_form';
+import { ConfirmDoc } from '~/morvel_widgets/confirm_doc/confirm_doc';
+import { EventService } from '~/ravel_app/event/event_service';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { type FormError, ServerErrorList } from '~/ravel_app/forms/form_error';
+import { Injector } from '~/ravel_app/injector/injector';
+import { getErrorMessage } from '~/ravel_app/localization/error_message';
+import { Toast } from '~/ravel_app/toast/toast';
+import { State } from '~/toolkit/state';
+import { getPossibility, walletSignModel } from '~/wallet/core/petition_signing';
+import type { SignedXml } from '~/wallet/core/platform_document';
+import { type Step, steps } from '~/wallet/core/steps';
+import { cbrMapErrors } from '~/wallet/core/wallet_errors';
+
+/** The customer's consents have changed, or may have. */
+export const consentsChanged = 'afterUpdateClientAuth';
+
+export abstract class ConsentForm extends PetitionForm(State) {
+  readonly code = 'wallet_change_client_auth';
+  /** Each consent is a new document: there is none to load. */
+  override petitionInfo = {};
+  readonly agree = new FormControl(false);
+  readonly busy = new FormControl(false);
+
+  /** Gives the id of the saved consent. */
+  protected abstract saveConsent(step: Step): Promise<string>;
+  protected abstract showSuccess(): void;
+
+  override validateForm(): void {
+    if (!this.agree.value) this.reject({ code: 'invalid', field: 'agree' });
+  }
+
+  readonly confirm = (): void => {
+    if (!this.validate()) return;
+    this.busy.setValue(true);
+    const chain = steps(async (step) => {
+      const petitionId = await this.saveConsent(step);
+      const signed = await step(getPossibility(this.code, petitionId));
+      await this.sign(step, signed, this.code, petitionId);
+    });
+    this.subscriptions.add(
+      chain.pipe(finalize(() => this.busy.setValue(false))).subscribe({
+        next: () => {
+          Injector.get(EventService).next(consentsChanged);
+          this.showSuccess();
+        },
+        error: (failure) => this.showFailure(failure),
+      }),
+    );
+  };
+
+  /** With the wallet's key and then with a code. The chain ends when the customer leaves without confirming. */
+  protected async sign(step: Step, signed: SignedXml, typeCode: string, documentId: string): Promise<void> {
+    await step(walletSignModel(signed, typeCode, documentId));
+    if (!(await step(this.confirmWithCode(typeCode, documentId)))) await step(EMPTY);
+  }
+
+  private async confirmWithCode(typeCode: string, documentId: string): Promise<boolean> {
+    let isSigned = false;
+    let refusal: readonly FormError[] | undefined;
+    const isUnsure = await ConfirmDoc.open(this, {
+      documentId,
+      typeCode,
+      onSuccess: () => {
+        isSigned = true;
+      },
+      onError: (errors) => {
+        refusal = errors;
+      },
+    });
+    if (isUnsure) Injector.get(EventService).next(consentsChanged);
+    if (refusal) throw refusal;
+    return isSigned;
+  }
+
+  private showFailure(failure: unknown): void {
+    // Saving has shown its errors already.
+    this.clearErrors();
+    const otherwise = 'Произошла ошибка';
+    if (!(failure instanceof ServerErrorList)) {
+      Toast.of(this).show(otherwise);
+      return;
+    }
+    // There is none when the customer didn't want to enter the key's password.
+    const [error] = cbrMapErrors(failure);
+    if (!error) return;
+    const { field = 'common', message = otherwise } = error;
+    Toast.of(this).show(getErrorMessage(this, { ...error, field, message }));
+  }
+}

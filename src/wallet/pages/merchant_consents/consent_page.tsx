@@ -1,0 +1,95 @@
+// The page on which the customer gives one consent, or withdraws it.
+import type { ComponentChildren } from 'preact';
+import { CustomerService } from '~/morvel_core/customers/customer_service';
+import { Title, WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
+import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
+import { BLocBuilder } from '~/ravel_app/async_page/bloc';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { UiCheckbox } from '~/ravel_app/controls/ui_checkbox/ui_checkbox';
+import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
+import { HtmlText } from '~/ravel_app/html/html_text';
+import { Injector } from '~/ravel_app/injector/injector';
+import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { type Dictionary, dictionary } from '~/toolkit/dictionary';
+import { routeOf } from '~/toolkit/route_view';
+import type { AuthDto } from '~/wallet/core/client_auth_service';
+import type { Step } from '~/wallet/core/steps';
+import { WalletIdentity } from '~/wallet/core/wallet_identity';
+import { ConsentForm } from './consent_form';
+
+/** Opened with the consent as "authDto", and with "add" to give it. */
+export class WalletChangeClientAuthEditPage extends ConsentForm {
+  blocs = () => [new ConsentView(this)];
+
+  get authDto(): AuthDto | undefined {
+    return this.params.authDto as AuthDto | undefined;
+  }
+
+  get isAdd(): boolean {
+    return this.params.add === true;
+  }
+
+  onInitPage(): void {
+    RouterLayout.of(this)?.setTitle(this.l10n(this.isAdd ? 'title_add' : 'title_delete'));
+    if (!this.authDto) routeOf(this)?.close();
+  }
+
+  override serializeFields(): Dictionary {
+    const { authType, participantId, authId } = this.authDto ?? {};
+    const identity = Injector.get(WalletIdentity);
+    return dictionary<unknown>({
+      [this.isAdd ? 'addAuth' : 'deleteAuth']: { authType, participantId, authId },
+      fingerPrint: identity.getFingerprint(),
+      participantId: identity.getParticipantId(),
+    });
+  }
+
+  protected saveConsent(step: Step): Promise<string> {
+    return step(this.doSave());
+  }
+
+  protected showSuccess(): void {
+    routeOf(this)?.close();
+  }
+}
+
+class ConsentView extends BLocBuilder<WalletChangeClientAuthEditPage> {
+  build(): ComponentChildren {
+    const { authDto, isAdd, agree, busy, confirm, l10n } = this.state;
+    if (!authDto) return null;
+    const { authType, name } = authDto;
+    const buttons = (
+      <>
+        <UiErrors theme={{ hideEmpty: true }} />
+        <UiButton loading={busy} onPressed={confirm}>
+          {l10n('confirmButton')}
+        </UiButton>
+      </>
+    );
+    const args = {
+      bankName: l10n('wallet_access_contract_bankName'),
+      customerName: shortCustomerName(Injector.get(CustomerService).currentCustomer?.name ?? ''),
+      tcpName: name,
+    };
+    return (
+      <FormDocumentScaffold buttons={buttons}>
+        <Title>{l10n(`wallet_authList.${authType}`)}</Title>
+        <HtmlText text={l10n(`${authType}.onboarding_${isAdd ? 'add' : 'delete'}`)} args={args} />
+        <WidgetBlock name="agree" rowSpacing>
+          <UiCheckbox name="agree" control={agree}>
+            {l10n('agreeCheckbox')}
+          </UiCheckbox>
+        </WidgetBlock>
+      </FormDocumentScaffold>
+    );
+  }
+}
+
+/** With the usual letters for the forms in which people do business. */
+export function shortCustomerName(name: string): string {
+  return name
+    .trim()
+    .replace(/общество[ -]?с[ -]?ограниченной[ -]?ответственностью/gi, 'ООО')
+    .replace(/индивидуальный[ -]?предприниматель/gi, 'ИП')
+    .replace(/торгово[ -]?сервисное[ -]?предприятие/gi, 'ТСП');
+}

@@ -1,0 +1,163 @@
+// A customer gives and withdraws consents in the whole module: on the wallet's page, and from a merchant's link.
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { Fault } from '~standin/bank/bank';
+import { startModule } from '~standin/driver/module';
+import { company, person } from '~standin/sdk/seed';
+import { shortCustomerName } from './consent_page';
+
+beforeEach(() => {
+  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+});
+afterEach(() => void vi.useRealTimers());
+
+const path = (request: string) => `/fl-dc-core/${request}`;
+const consent = 'wallet_change_client_auth';
+const link = `petition/${consent}/qr/${encodeURIComponent('https://qr.example/AS10000000000005')}`;
+const bankName = 'ПАО КБ «ВЕСК»';
+
+async function start(owner = person) {
+  const module = await startModule({ owner: { ...owner, password: undefined } });
+  const { bank, host, sees, told } = module;
+  host.on('links', () => true);
+  const reports = ['errorToast', 'c2blFinished', 'closeScreen', 'open'];
+  return {
+    ...module,
+    consents: bank.wallet(owner.walletId).consents,
+    tick: (name: string) => userEvent.click(page.getByRole('checkbox', { name }).last()),
+    saved: () => bank.requests(path('petition/save')).map(({ body }) => body as { itemCode: string; fields: object }),
+    /** What the host was told, in order. */
+    heard: () =>
+      host.sent
+        .filter(({ method }) => reports.includes(method))
+        .map(({ method, args }) => [method, ...Object.values(args)].join(' ')),
+    sees,
+    told,
+  };
+}
+
+test('a company withdraws a consent and gives one to its bank', async () => {
+  const { open, tap, tick, errors, enterCode, sees, saved, consents, routes } = await start(company);
+  const given = { authType: 'C2BS', participantId: 'g.ru.cbrdc.prt.org.9', date: '2026-01-15' };
+  consents.push({ ...given, authId: 'a1', name: 'Другой банк', currentParticipantId: false });
+  const details = `cbr_pm/details/${company.walletId}`;
+  await open(details);
+  await userEvent.click(page.getByRole('tab', { name: 'Согласия' }));
+  await sees('Другой банк');
+  const boxes = () =>
+    page
+      .getByRole('checkbox')
+      .elements()
+      .map((box) => `${(box as HTMLInputElement).labels?.[0]?.textContent} ${(box as HTMLInputElement).checked}`);
+  // No box for merchants, who ask for themselves.
+  const open4 = Array.from({ length: 4 }, () => `${bankName} false`);
+  expect(boxes()).toEqual([open4[0], 'Другой банк true', ...open4.slice(1)]);
+  await tick('Другой банк');
+  await sees('отзывает данное им поручение');
+  await tap('Подтверждаю');
+  await expect.poll(errors).toEqual(['Требуется подтверждение']);
+  expect(saved()).toEqual([]);
+  await tick('Подтверждаю');
+  await tap('Подтверждаю');
+  await enterCode();
+  await expect.poll(routes).toEqual(['summary', details]);
+  await expect.poll(boxes).toEqual(open4);
+  await tick(bankName);
+  await sees('Предоставление согласия');
+  await tick('Подтверждаю');
+  await tap('Подтверждаю');
+  await enterCode();
+  await expect.poll(boxes).toEqual([...open4.slice(1), `${bankName} true`]);
+  const { participantId } = company;
+  expect(saved()).toMatchObject([
+    { fields: { deleteAuth: { authType: 'C2BS', authId: 'a1' }, participantId, fingerPrint: expect.any(String) } },
+    { fields: { addAuth: { authType: 'C2BT', authId: '', participantId: '' } } },
+  ]);
+});
+
+test('a person links a merchant with two codes, and returns to the shop', async () => {
+  const { open, tap, tick, enterCode, sees, sms, saved, heard, consents, routes, back } = await start();
+  await open(link, { channelForFinish: 'wallet_channel' });
+  await sees('Букет каждую неделю');
+  await userEvent.click(page.getByRole('link', { name: 'согласие' }));
+  await sees(/Поручаю оператору платформы, при поступлении от имени Василек/);
+  await back();
+  expect(page.getByRole('checkbox').element()).not.toBeChecked();
+  await tick('согласие');
+  await tap('Подтверждаю');
+  await enterCode();
+  await expect.poll(() => sms.length).toBe(2);
+  await enterCode();
+  await sees('Возврат в Василек через 10 сек.');
+  expect(consents).toMatchObject([{ authType: 'C2BL', name: 'ООО "Василек"' }]);
+  expect(saved()).toMatchObject([
+    { itemCode: `${consent}_c2bl`, fields: { requestMerchantWallet: '40901810000000003003' } },
+    { itemCode: consent, fields: { fingerprint: expect.any(String) } },
+  ]);
+  vi.advanceTimersByTime(10_000);
+  await sees('Возврат в Василек через 0 сек.');
+  expect(heard()).toEqual(['c2blFinished']);
+  vi.advanceTimersByTime(1000);
+  await expect.poll(heard).toEqual(['c2blFinished', 'open https://shop.example/paid default']);
+  await expect.element(page.getByText('Возврат в')).not.toBeInTheDocument();
+  await tap('Готово');
+  await expect.poll(routes).toEqual(['summary', `cbr_pm/details/${person.walletId}`]);
+});
+
+test('who leaves without the first code has consented to nothing', async () => {
+  const { bank, open, tap, tick, sees, saved, consents } = await start();
+  const merchant = { merchantName: 'Цветы', merchantWallet: '40901810000000003003', subscriptionPurpose: 'Розы' };
+  await open(link, { FROM_NATIVE: 'true', ...merchant });
+  await sees('Цветы');
+  expect(bank.requests(path('sbp/get_qr_data'))).toEqual([]);
+  await tick('согласие');
+  await tap('Подтверждаю');
+  await sees('Введите код');
+  await tap('Отмена');
+  await expect.element(page.getByRole('button', { name: 'Подтверждаю' })).toBeEnabled();
+  expect([saved().length, consents]).toEqual([1, []]);
+});
+
+const limit: Fault = { errors: [{ code: 'limit', message: 'Слишком много привязок' }] };
+test.each([
+  ['save', limit, 'Слишком много привязок'],
+  ['getPossibility', { lost: 'half' }, 'Произошла ошибка'],
+  ['pre_sign', limit, 'Слишком много привязок'],
+])('after a failure at "%s" the customer reads why and can try again', async (request, fault, message) => {
+  const { bank, open, tap, tick, enterCode, sees } = await start();
+  await open(link);
+  await sees('Василек');
+  await tick('согласие');
+  bank.failNext(path(`petition/${request}`), fault);
+  await tap('Подтверждаю');
+  await sees(message);
+  await tap('Подтверждаю');
+  await enterCode();
+});
+
+test('a refused fraud check ends the linking', async () => {
+  const { bank, open, tap, tick, sees, sms } = await start();
+  await open(link);
+  await sees('Василек');
+  await tick('согласие');
+  bank.scriptFraud('REJECTED');
+  await tap('Подтверждаю');
+  await sees('Операция отклонена');
+  expect(sms).toEqual([]);
+});
+
+test.each([
+  ['a company', company, link, 'Привязка счета доступна только физическим лицам.'],
+  ['an unknown link', person, `petition/${consent}/qr/1`, 'Проверьте валидность платежной ссылки'],
+])('%s is sent back to the host, which shows why', async (_, owner, route, message) => {
+  const { open, heard, routes } = await start(owner);
+  await open(route, { channelForFinish: 'wallet_channel' });
+  await expect.poll(heard).toEqual([`errorToast ${message}`, 'closeScreen']);
+  await expect.poll(routes).toEqual(['summary']);
+});
+
+test('the forms of business are shortened in names', () => {
+  expect(shortCustomerName(' ОБЩЕСТВО С ограниченной-ответственностью "Ромашка" ')).toBe('ООО "Ромашка"');
+  expect(shortCustomerName('Индивидуальный предприниматель Иванов')).toBe('ИП Иванов');
+});

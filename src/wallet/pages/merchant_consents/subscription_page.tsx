@@ -1,0 +1,216 @@
+// The page on which the customer lets a merchant take payments from the wallet. The merchant's link or QR code leads here,
+// and afterwards the customer returns there.
+import type { ComponentChildren } from 'preact';
+import { defer, type Observable, of } from 'rxjs';
+import * as v from 'valibot';
+import { CustomerService } from '~/morvel_core/customers/customer_service';
+import { NativeService } from '~/morvel_core/native_service';
+import type { CbrPm } from '~/morvel_core/product/cbr_pm';
+import { SbpQrData } from '~/morvel_core/sbp/sbp_qr_data';
+import { Title, WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
+import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
+import { dialogRoute } from '~/morvel_widgets/layout/dialog_route';
+import { BLocBuilder } from '~/ravel_app/async_page/bloc';
+import { Spinner } from '~/ravel_app/controls/spinner/spinner';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { UiCheckbox } from '~/ravel_app/controls/ui_checkbox/ui_checkbox';
+import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
+import { EventService } from '~/ravel_app/event/event_service';
+import { HtmlText } from '~/ravel_app/html/html_text';
+import { Icon } from '~/ravel_app/icons/icon';
+import { Injector } from '~/ravel_app/injector/injector';
+import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { dictionary } from '~/toolkit/dictionary';
+import { navigatorOf } from '~/toolkit/navigator';
+import { getPossibility } from '~/wallet/core/petition_signing';
+import { getSbpQrData } from '~/wallet/core/sbp_qr';
+import type { Step } from '~/wallet/core/steps';
+import { doFraudPreCheck, showFraudErrorDialog } from '~/wallet/core/wallet_fraud';
+import { WalletIdentity } from '~/wallet/core/wallet_identity';
+import { WalletState } from '~/wallet/core/wallet_state';
+import { MerchantReturn } from '~/wallet/pages/petition/merchant_return';
+import { WalletBlock } from '~/wallet/pages/petition/payment_fields';
+import { replacePage } from '~/wallet/widgets/open_page';
+import { ResultHeader } from '~/wallet/widgets/result/result_header';
+import { ConsentForm } from './consent_form';
+import css from './merchant_consents.module.css';
+
+/** The merchant's request, which the customer confirms before the consent itself. */
+const requestCode = 'wallet_change_client_auth_c2bl';
+
+/** Opened with the link as "qrcId". With "FROM_NATIVE" the host has read it, and hands over what it says. */
+export class WalletCreateSubscriptionEditPage extends ConsentForm {
+  /** Missing until the link is read. */
+  qrData: SbpQrData | undefined;
+  merchantReturn: MerchantReturn | undefined;
+  blocs = () => [new SubscriptionView(this), new SuccessView(this)];
+
+  /** As last known. */
+  get wallet(): CbrPm | undefined {
+    return Injector.get(WalletState).getLastWalletState();
+  }
+
+  onInitPage(): void {
+    RouterLayout.of(this)?.setTitle(this.l10n('title_add'));
+    const obstacle = this.findObstacle();
+    if (obstacle) {
+      this.refuse(obstacle);
+      return;
+    }
+    const updates = Injector.get(EventService).getEvent('afterProductsUpdated');
+    this.subscriptions.add(updates.subscribe(() => this.redraw()));
+    this.subscriptions.add(
+      this.readLink().subscribe({
+        next: (qrData) => {
+          this.qrData = qrData;
+          this.redraw();
+        },
+        error: () => this.refuse('qrcIdError'),
+      }),
+    );
+  }
+
+  readonly showConsent = (): void => {
+    const { l10n, qrData } = this;
+    const text = <HtmlText text={l10n('C2BL.onboarding_add')} args={{ tcpName: qrData?.payeeName ?? '' }} />;
+    const dialog = dialogRoute<void>(
+      this,
+      (close) => (
+        <div class={css.consent}>
+          <h1 class={css.consentTitle}>{l10n('title_add')}</h1>
+          {text}
+          <UiButton variant="light" onPressed={() => close()}>
+            {l10n('loginConfirm.btnClose')}
+          </UiButton>
+        </div>
+      ),
+      { dismissible: true, label: l10n('title_add') },
+    );
+    navigatorOf(this).push(dialog);
+  };
+
+  readonly done = (): void => {
+    if (this.merchantReturn?.isAhead) this.merchantReturn.leave();
+    else replacePage(this, `cbr_pm/details/${encodeURIComponent(this.wallet?.id ?? '')}`).catch(console.error);
+  };
+
+  /** First the merchant's request is confirmed: from it the bank makes the consent. */
+  protected async saveConsent(step: Step): Promise<string> {
+    const { petitionService, code, petitionId } = this;
+    const requestId = await step(petitionService.savePetition(this.requestFields(), requestCode));
+    const signed = await step(getPossibility(requestCode, requestId)).catch((failure) => {
+      showFraudErrorDialog(this, failure);
+      throw failure;
+    });
+    const request = { context: this, itemCode: requestCode, petitionId: requestId };
+    await this.sign(step, await step(doFraudPreCheck(request, signed)), requestCode, requestId);
+    const info = await step(petitionService.petitionInfo(code, undefined, `${requestCode}_${requestId}`));
+    const fields = dictionary(info.fields, { fingerprint: Injector.get(WalletIdentity).getFingerprint() });
+    this.petitionId = await step(petitionService.savePetition(fields, code, { petitionId }));
+    return this.petitionId;
+  }
+
+  protected showSuccess(): void {
+    this.merchantReturn = new MerchantReturn(this, this.qrData?.redirectUrl, 10);
+    this.bloc = SuccessView;
+    Injector.get(NativeService).callMethod('c2blFinished');
+  }
+
+  /** Why nothing can be linked, by the key of its text. */
+  private findObstacle(): string | undefined {
+    const { wallet } = this;
+    if (Injector.get(CustomerService).currentCustomer?.isCorporate) return 'corporateError';
+    if (wallet?.state !== 'open') return 'cbrpmNotReadyError';
+    return wallet.certificate === false ? 'certNotReadyError' : undefined;
+  }
+
+  /** The host tells the customer why, and has them back. */
+  private refuse(key: string): void {
+    const host = Injector.get(NativeService);
+    const { channelForFinish } = this.params;
+    host.callMethod('errorToast', { text: this.l10n(key) }, channelForFinish ? String(channelForFinish) : undefined);
+    host.popToNative();
+  }
+
+  private readLink(): Observable<SbpQrData> {
+    const { FROM_NATIVE, qrcId, merchantName, shortName, merchantWallet, merchantId, subscriptionPurpose } =
+      this.params;
+    if (FROM_NATIVE == null) return getSbpQrData(String(qrcId));
+    const paymentMethodData = [{ additionalData: { receiverAccount: merchantWallet } }];
+    const merchant = { payeeName: merchantName, legalName: shortName, merchantId, paymentMethodData };
+    return defer(() => of(v.parse(SbpQrData, { qrcId, subscriptionPurpose, ...merchant })));
+  }
+
+  private requestFields() {
+    const { payeeName, legalName, merchantId, qrcId, subscriptionPurpose, sbpPaymentMethods = [] } = this.qrData ?? {};
+    const identity = Injector.get(WalletIdentity);
+    return {
+      fingerPrint: identity.getFingerprint(),
+      participantId: identity.getParticipantId(),
+      requestWalletId: this.wallet?.number,
+      requestMerchantWallet: sbpPaymentMethods[0]?.additionalData?.receiverAccount,
+      requestShortName: legalName,
+      requestMerchantName: payeeName,
+      requestMerchantId: merchantId,
+      requestPaymentLink: qrcId,
+      requestSubscriptionPurpose: subscriptionPurpose,
+    };
+  }
+}
+
+function Merchant({ qrData: { payeeName, subscriptionPurpose } }: { qrData: SbpQrData }) {
+  return (
+    <div class={css.merchant}>
+      <Icon name="wallet_person" size={38} />
+      <div>
+        <b class={css.merchantName}>{payeeName}</b>
+        <div>{subscriptionPurpose}</div>
+      </div>
+    </div>
+  );
+}
+
+class SubscriptionView extends BLocBuilder<WalletCreateSubscriptionEditPage> {
+  build(): ComponentChildren {
+    const { qrData, wallet, agree, busy, confirm, showConsent, l10n } = this.state;
+    if (!qrData) return <Spinner />;
+    const buttons = (
+      <>
+        <UiErrors theme={{ hideEmpty: true }} />
+        <UiButton loading={busy} onPressed={confirm}>
+          {l10n('confirmButton')}
+        </UiButton>
+      </>
+    );
+    return (
+      <FormDocumentScaffold buttons={buttons}>
+        <Title>{l10n('C2BL.add.title')}</Title>
+        <Merchant qrData={qrData} />
+        <WalletBlock wallet={wallet} name="payerWalletNumber" label="account" />
+        <WidgetBlock name="agree" rowSpacing>
+          <UiCheckbox name="agree" control={agree}>
+            <HtmlText text={l10n('C2BL.add.checkbox_text')} onLink={showConsent} />
+          </UiCheckbox>
+        </WidgetBlock>
+      </FormDocumentScaffold>
+    );
+  }
+}
+
+class SuccessView extends BLocBuilder<WalletCreateSubscriptionEditPage> {
+  build(): ComponentChildren {
+    const { qrData = {}, merchantReturn, done, l10n } = this.state;
+    const args = { tcpName: qrData.payeeName ?? '', seconds: String(merchantReturn?.secondsLeft) };
+    return (
+      <FormDocumentScaffold buttons={<UiButton onPressed={done}>{l10n('C2BL.add.doneButton')}</UiButton>}>
+        <ResultHeader icon="digital_ruble" badge="success" title={l10n('C2BL.add.linkSuccess')} />
+        <Merchant qrData={qrData} />
+        {merchantReturn?.isAhead && (
+          <button class={css.return} type="button" onClick={() => merchantReturn.leave()}>
+            {l10n('C2BL.add.redirectText', args)}
+          </button>
+        )}
+      </FormDocumentScaffold>
+    );
+  }
+}

@@ -1,0 +1,44 @@
+import { test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { startModule } from '~standin/driver/module';
+import { company, person } from '~standin/sdk/seed';
+
+const link = `petition/wallet_change_client_auth/qr/${encodeURIComponent('https://qr.example/AS10000000000005')}`;
+const wait = (ms = 500) => new Promise((r) => setTimeout(r, ms));
+const shot = async (name: string) => { await wait(); await page.screenshot({ path: `/work/main/node_modules/.mc/${name}.png` }); };
+test.each([['light', 390, 844], ['dark', 390, 844], ['light', 320, 640]] as const)('%s %i', async (mode, w, h) => {
+  await page.viewport(w, h);
+  const n = `${mode}${w}`;
+  const preferences = [['currentTheme', mode]] as [string, unknown][];
+  const m = await startModule({ owner: { ...person, password: undefined }, preferences });
+  m.host.on('links', () => true);
+  await m.open(link);
+  await m.sees('Букет каждую неделю');
+  await m.tap('Подтверждаю');
+  await shot(`${n}-1form`);
+  await userEvent.click(page.getByRole('link', { name: 'согласие' }));
+  await shot(`${n}-2text`);
+  await m.back();
+  await wait();
+  await userEvent.click(page.getByRole('checkbox').last());
+  await m.tap('Подтверждаю');
+  await m.enterCode();
+  await vi.waitUntil(() => m.sms.length === 2);
+  await m.enterCode();
+  await m.sees('Привязка счета оформлена');
+  await shot(`${n}-3done`);
+}, 60000);
+test.each([['light', 390, 844], ['dark', 390, 844], ['light', 320, 640]] as const)('company %s %i', async (mode, w, h) => {
+  await page.viewport(w, h);
+  const n = `${mode}${w}`;
+  const preferences = [['currentTheme', mode]] as [string, unknown][];
+  const m = await startModule({ owner: { ...company, password: undefined }, preferences });
+  m.bank.wallet(company.walletId).consents.push({ authType: 'C2BS', participantId: 'g.ru.cbrdc.prt.org.9', authId: 'a1', name: 'Другой банк с очень длинным названием в две строки', currentParticipantId: false });
+  await m.open(`cbr_pm/details/${company.walletId}`);
+  await userEvent.click(page.getByRole('tab', { name: 'Согласия' }));
+  await m.sees(/Другой банк/);
+  await shot(`${n}-4tab`);
+  await userEvent.click(page.getByRole('checkbox').nth(2));
+  await m.sees('Предоставление согласия');
+  await shot(`${n}-5consent`);
+}, 60000);

@@ -1,0 +1,47 @@
+// The way back to the merchant who has sent the customer here.
+import { interval, Subscription, take } from 'rxjs';
+import { customLaunchUrl } from '~/morvel_core/http/custom_launch_url';
+import { safeReturnLink } from '~/morvel_core/sbp/sbp_qr_data';
+import { routeOf } from '~/toolkit/route_view';
+import type { State } from '~/toolkit/state';
+
+/** Leads there by itself after some seconds, or as soon as the customer wants it, but not once the page is left. */
+export class MerchantReturn {
+  private link: string | undefined;
+  private countdown = Subscription.EMPTY;
+  private isLeaving = false;
+
+  /** The page shows the seconds: it is redrawn with each. A link that isn't safe to open counts as none. */
+  constructor(
+    private readonly page: State,
+    link: unknown,
+    public secondsLeft: number,
+  ) {
+    this.link = safeReturnLink(String(link ?? ''));
+    if (!this.link) return;
+    this.countdown = interval(1000)
+      .pipe(take(secondsLeft + 1))
+      .subscribe({
+        next: () => {
+          this.secondsLeft = Math.max(this.secondsLeft - 1, 0);
+          page.redraw();
+        },
+        complete: () => this.leave(),
+      });
+    routeOf(page)?.result.then(() => this.countdown.unsubscribe());
+  }
+
+  /** False without a link, and once it was opened. */
+  get isAhead(): boolean {
+    return this.link !== undefined;
+  }
+
+  async leave(): Promise<void> {
+    this.countdown.unsubscribe();
+    if (!this.link || this.isLeaving) return;
+    this.isLeaving = true;
+    await customLaunchUrl(this.link);
+    this.link = undefined;
+    this.page.redraw();
+  }
+}

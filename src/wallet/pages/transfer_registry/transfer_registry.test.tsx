@@ -1,0 +1,163 @@
+// A company pays many people by a file, in the whole module: from the upload to the results.
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { toBase64 } from '~/host/bytes';
+import { startModule } from '~standin/driver/module';
+import { serveFileOpener } from '~standin/host/files_channel';
+import { serveFiles } from '~standin/host/http_files';
+import sample from '~standin/sample/registry.xml?url';
+import { company, person } from '~standin/sdk/seed';
+
+beforeEach(() => {
+  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
+});
+
+const path = (request: string) => `/fl-dc-core/cbr_pm/transfer_registry/${request}`;
+const list = 'cbr_pm/transfer_registry/list';
+const salaries = new Uint8Array(await (await fetch(sample)).arrayBuffer());
+const purpose = 'Зарплата за декабрь';
+const toPlatform = /^Направить на.платформу$/;
+
+async function start(password?: string) {
+  const module = await startModule({ owner: { ...company, password }, silence: 500 });
+  const { bank, open, tap } = module;
+  const picker = vi.spyOn(HTMLInputElement.prototype, 'click');
+  onTestFinished(() => picker.mockRestore());
+  const choose = async (name = 'salaries.XML', content = salaries) => {
+    picker.mockImplementation(function (this: HTMLInputElement) {
+      const chosen = new DataTransfer();
+      chosen.items.add(new File([content], name));
+      this.files = chosen.files;
+      this.dispatchEvent(new Event('change'));
+    });
+    await tap('Добавить файл');
+  };
+  const upload = async () => {
+    await open('cbr_pm/transfer_registry/import');
+    await choose();
+    await tap('Загрузить реестр');
+    await module.sees('Результат загрузки');
+  };
+  const registries = () => bank.state.registries.map(({ state }) => state);
+  return { ...module, choose, upload, registries };
+}
+
+test('from the wallet’s page a file is uploaded, sent and paid; its results can be read', async () => {
+  const { bank, host, open, back, tap, sees, choose, root, routes, errors, registries } = await start();
+  const opened: string[] = [];
+  serveFiles(host, new Map());
+  serveFileOpener(host, (file) => opened.push(file));
+  await open(`cbr_pm/details/${company.walletId}`);
+  await tap('Реестры распоряжений');
+  await sees('Не найдено');
+  await tap('Загрузить реестр');
+  await choose();
+  await tap('Загрузить реестр');
+  await sees('Результат загрузки');
+  expect(bank.requests(path('upload')).map(({ body }) => body)).toEqual([
+    { file: toBase64(salaries), name: 'salaries.XML', fingerprint: expect.any(String) },
+  ]);
+  await tap('Записи в реестре');
+  await sees('Петрова Анна Сергеевна');
+  expect(root.textContent).toContain('Всего операций3');
+  await tap(toPlatform);
+  await sees('Подтвердите свое согласие');
+  await tap(toPlatform);
+  await expect.poll(errors).toEqual(['Необходимо подтверждение']);
+  await userEvent.click(page.getByText('Подтверждаю'));
+  await tap(toPlatform);
+  await sees('Реестр распоряжений принят на обработку');
+  expect([registries(), bank.balance('40901810000000002002')]).toEqual([['PROCESSED'], 14_999_50]);
+  expect(routes().slice(2)).toEqual([list, 'cbr_pm/transfer_registry/send/R1']);
+  await back();
+  await tap(new RegExp(`${purpose}.*Исполнен`));
+  await sees('35 000,50 ₽');
+  await tap('Записи в реестре');
+  await sees('Счет получателя не найден');
+  await tap('Выгрузить результаты исполнения');
+  await expect.poll(() => opened).toEqual(['temporary/R1.csv']);
+});
+
+test('a file that can’t be a registry isn’t sent; what the bank refuses stays until it is taken away', async () => {
+  const { bank, open, tap, choose, errors } = await start();
+  const send = () => page.getByRole('button', { name: 'Загрузить реестр' });
+  await open('cbr_pm/transfer_registry/import');
+  await choose('salaries.pdf');
+  await expect.poll(errors).toEqual(['Недопустимый формат файла, разрешенные форматы : xml']);
+  await choose('salaries.xml', new Uint8Array(40 * 1024 * 1024 + 1));
+  await expect.poll(errors).toEqual(['Размер файла превышает максимально допустимый 40 мб']);
+  await choose('xml', new Uint8Array(3));
+  await expect.poll(errors).toEqual([]);
+  await tap('Загрузить реестр');
+  await expect.poll(() => errors()[0]).toMatch(/^При загрузке файла произошла ошибка\.\n./);
+  await expect.element(send()).toBeDisabled();
+  await tap('Удалить xml');
+  expect(errors()).toEqual([]);
+  expect(bank.requests(path('upload'))).toHaveLength(1);
+});
+
+test('a deleted registry is gone from the list; a failed deletion is told', async () => {
+  const { bank, open, back, tap, sees, choose, upload, routes, registries } = await start();
+  await open(list);
+  await upload();
+  await tap('Удалить реестр');
+  await sees('Реестр успешно удален');
+  await choose();
+  await tap('Загрузить реестр');
+  await sees('Результат загрузки');
+  await back();
+  bank.failNext(path('delete'), { status: 502 });
+  await tap(new RegExp(`${purpose}.*Создан`));
+  await tap('Удалить реестр');
+  await sees('Произошла ошибка');
+  await tap('Удалить реестр');
+  await sees('Не найдено');
+  expect([routes().at(-1), registries()]).toEqual([list, []]);
+});
+
+test.each([
+  ['the reply is lost', { lost: 'whole', done: true }, 'Реестр распоряжений принят на обработку', 'PROCESSED'],
+  ['the request is lost', { status: 504 }, 'Операция неуспешна', 'UPLOADED'],
+  ['the bank refuses', { errors: [{ code: 'D010' }] }, 'Операция неуспешна', 'UPLOADED'],
+] as const)('sending when %s', async (_case, fault, result, state) => {
+  const { bank, open, tap, sees, upload, routes, registries } = await start();
+  await upload();
+  bank.failNext(path('send_signed'), { ...fault, errors: 'errors' in fault ? [...fault.errors] : undefined });
+  await open('cbr_pm/transfer_registry/send/R1');
+  await userEvent.click(page.getByText('Подтверждаю'));
+  await tap(toPlatform);
+  await sees(result);
+  expect(registries()).toEqual([state]);
+  expect(bank.requests(path('send_signed'))).toHaveLength(1);
+  await tap('Готово');
+  await expect.poll(routes).toEqual(['summary', `cbr_pm/details/${company.walletId}`]);
+});
+
+test('without the key’s password nothing is sent, and the company can go on', async () => {
+  const { open, back, tap, fill, sees, upload } = await start(company.password);
+  await upload();
+  await open('cbr_pm/transfer_registry/send/R1');
+  await userEvent.click(page.getByText('Подтверждаю'));
+  await tap(toPlatform);
+  await sees('Пароль');
+  await back();
+  await tap(toPlatform);
+  await fill({ Пароль: company.password ?? '' });
+  await tap('Продолжить');
+  await sees('Реестр распоряжений принят на обработку');
+});
+
+test.each([
+  [company, 'Выплата по реестру распоряжений', ['Наименование получателя', 'Идентификатор реестра']],
+  [person, 'Поступление', ['Наименование плательщика', 'Номер счета цифрового рубля плательщика']],
+])('the history shows a payment by registry to %s', async (owner, title, labels) => {
+  const { open, sees } = await startModule({ owner: { ...owner, password: undefined } });
+  const operation = {
+    operationType: 'REGISTER',
+    counterpartyName: 'Имя',
+    counterpartyAccount: '40901810000000001001',
+    registerId: 'R1',
+  };
+  await open(`petition/wallet_register_transfer/history_view/${owner.walletId}`, { operation });
+  for (const text of [title, ...labels, '40901 810 0 0000 0001001']) await sees(text);
+});
