@@ -34,39 +34,39 @@ export class Injector {
    * ends it; what was made before stays registered. Of two providers with one key the later counts.
    */
   static async createProvider(providers: readonly Provider[], { needAddToRoot = true } = {}): Promise<Registry> {
-    const registry: Registry = new Map();
+    const services: Registry = new Map();
     const steps = new Map<unknown, PostConstruct>();
     for (const provider of providers) {
       const { key, multi } = provider;
-      const made = await provider.factory(...(dependencies(provider, registry) as never[]));
+      const made = await provider.factory(...(dependencies(provider, services) as never[]));
       if (made === undefined) continue;
       steps.delete(key);
       if (hasPostConstruct(made)) steps.set(multi ? made : key, made);
-      const service = multi ? [...listUnder(key, registry), made] : made;
-      registry.set(key, service);
+      const service = multi ? [...listUnder(key, services), made] : made;
+      services.set(key, service);
       if (needAddToRoot) Injector.rootProviders.set(key, service);
     }
     for (const service of new Set(steps.values())) {
       await nextTask();
       await service.postConstruct();
     }
-    return registry;
+    return services;
   }
 }
 
 const nameOf = (key: Key) => (typeof key === 'string' ? `"${key}"` : key.name);
 
-function dependencies({ key, dependsOn }: Provider, registry: Registry): unknown[] {
+function dependencies({ key, dependsOn }: Provider, services: Registry): unknown[] {
   return dependsOn.map((dependency) => {
-    if (registry.has(dependency)) return registry.get(dependency);
+    if (services.has(dependency)) return services.get(dependency);
     // Keys only: the services themselves hold what must not be logged.
-    const [wanted, present] = [dependsOn, [...registry.keys()]].map((keys) => keys.map(nameOf).join(', '));
+    const [wanted, present] = [dependsOn, [...services.keys()]].map((keys) => keys.map(nameOf).join(', '));
     throw new Error(`Not found provider ${nameOf(dependency)}  ${nameOf(key)}, [${wanted}] {${present}}`);
   });
 }
 
-function listUnder(key: Key, registry: Registry): unknown[] {
-  const list = registry.get(key) ?? [];
+function listUnder(key: Key, services: Registry): unknown[] {
+  const list = services.get(key) ?? [];
   if (!Array.isArray(list)) throw new TypeError(`${nameOf(key)} is provided both once and with "multi"`);
   return list;
 }

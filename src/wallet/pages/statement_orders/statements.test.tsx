@@ -68,9 +68,12 @@ test('an ordered statement is found in the list, and its file can be opened', as
   Object.assign(certificate ?? {}, { state: 'SIGNING' });
 
   await open('cbr_pm/order_report_list');
-  await sees('05 марта 2025, среда');
+  await sees('Справка о счетах');
   const rows = page.getByRole('listitem').elements();
-  expect(rows.map(({ textContent }) => textContent)).toEqual(['Справка о счетах14:07', 'Извещение14:07']);
+  expect(rows.map(({ textContent }) => textContent)).toEqual([
+    '05 марта 2025, срСправка о счетах14:07',
+    'Извещение14:07',
+  ]);
   expect(
     page
       .getByRole('img')
