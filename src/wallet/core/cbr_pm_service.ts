@@ -24,6 +24,7 @@ import {
   hexToBytes,
   type SignedXml,
 } from './platform_document';
+import { hasFingerprints } from './second_vendor/second_vendor';
 import { steps } from './steps';
 import type { ProxyTlsApiClient } from './tls/proxy_tls_api_client';
 import type { TrustStores } from './trust_stores';
@@ -92,9 +93,10 @@ export class CbrPmService implements CbrpmAuthorizer, PostConstruct {
     const record = fromBase64(getRecord(document));
     await this.stores.updateCertsAndCrls();
     const userId = this.identity.getUserId();
-    const signature = toBase64(await this.cbrPm.userSignHash(userId, record));
+    const confirmed = addSignature(document, toBase64(await this.cbrPm.userSignHash(userId, record)));
+    if (!hasFingerprints(this.config)) return btoa(confirmed);
     const fingerprint = hexToBytes(await this.cbrPm.userFingerprint(userId, KeyType.wallet));
-    return btoa(addFingerprint(addSignature(document, signature), toBase64(fingerprint)));
+    return btoa(addFingerprint(confirmed, toBase64(fingerprint)));
   }
 
   openUser(): Promise<number> {

@@ -5,6 +5,7 @@ import { Injector } from '~/ravel_app/injector/injector';
 import type { Table } from '~/ravel_app/localization/merge_deep';
 import { CbrPmService } from './cbr_pm_service';
 import type { SignedXml } from './platform_document';
+import { withEnvelope } from './second_vendor/second_vendor';
 import { processErrors } from './wallet_errors';
 
 const post = (path: string, body: Table) => Injector.get(CbrPmService).post(`/petition/${path}`, body);
@@ -23,7 +24,8 @@ export function sendPossibility(
   { petitionId = '', signDigest = true } = {},
 ): Observable<SignedXml> {
   const service = Injector.get(CbrPmService);
-  return post('sendPossibility', { ...signed, itemCode, petitionId }).pipe(
+  const sent = post('sendPossibility', { ...signed, itemCode, petitionId });
+  return (signDigest ? withEnvelope(signed, sent, { untilReply: true }) : sent).pipe(
     map((reply) => v.parse(v.string(), reply)),
     concatMap(async (xml) => service.sign(signDigest ? await service.addDigestBase64(xml) : xml)),
     catchError(processErrors),

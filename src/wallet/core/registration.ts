@@ -10,6 +10,7 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { CbrPmService } from './cbr_pm_service';
 import { type CreateCertificateNotification, issueCert, issueUcCert } from './certificates';
 import { describeWalletKey } from './registration_subject';
+import { isSecondVendor } from './second_vendor/second_vendor';
 import { sha1 } from './sha1';
 import { steps } from './steps';
 import { generateTlsRequest } from './tls/tls_certificate';
@@ -94,15 +95,19 @@ type WalletIds = { readonly fingerprint: string; readonly participantId: string;
  * wallet's status at the registration. Gives the certificate's digest.
  */
 export function installCertificate(
-  { certificate }: CreateCertificateNotification,
+  notification: CreateCertificateNotification,
   ids: WalletIds,
   registered: string | undefined,
 ): Observable<string> {
   return steps(async (step) => {
+    const { certificate } = notification;
     if (!certificate) throw oneError('not_issued', 'Сертификат ещё не выпущен');
     const { identity } = Injector.get(CbrPmService);
     await step(Injector.get(TrustStores).updateCertsAndCrls());
-    const issued = await step(issueCert(certificate, ids));
+    const report = isSecondVendor()
+      ? (await step(import('./second_vendor/issued_certificates'))).installIssued(certificate, notification)
+      : issueCert(certificate, ids);
+    const issued = await step(report);
     await step(Injector.get(Cbrpm).userSetCert(identity.getUserId(), KeyType.wallet, issued.certificate));
     identity.remember(ids);
     // One that was still being opened then has its state only now.

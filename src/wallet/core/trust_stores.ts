@@ -105,7 +105,8 @@ export class TrustStores {
     return isWhole;
   }
 
-  private async installRemoteCrls(): Promise<boolean> {
+  /** Installs what is on the bank's list; tells whether that was to be had. */
+  async installRemoteCrls(): Promise<boolean> {
     const listed = await this.loadList();
     if (!listed) return false;
     const encryption = listed.find(({ name }) => name === encryptionFile);

@@ -28,7 +28,7 @@ export const statesOfBank = new Map<string | undefined, ProductState>([
   ['CLSD', 'close'],
 ]);
 
-/** Amounts that are missing stay as they are; anything else that is missing is unknown from now on. */
+/** Amounts and the agreement's date stay as they are when missing; anything else that is missing is unknown from now on. */
 export type WalletUpdate = {
   readonly id?: string | undefined;
   readonly state?: ProductState | undefined;
@@ -95,14 +95,15 @@ export class WalletState extends WalletStateService implements ProductLoader, Po
 
   /** Stores the wallet and has the products reloaded. */
   updateWalletInfo(update: WalletUpdate): void {
-    const { id, state, certificate, account, hasBlockage = false, agreementDate } = update;
+    const { id, state, certificate, account, hasBlockage = false } = update;
     const wallet = this.getLastWalletState() ?? new CbrPm({ currency: 'RUB' });
     this.wallet = wallet;
-    Object.assign(wallet, { id, number: id, state, certificate, account, hasBlockage, agreementDate, loaded: true });
+    Object.assign(wallet, { id, number: id, state, certificate, account, hasBlockage, loaded: true });
     wallet.availableBalance = update.availableBalance ?? wallet.availableBalance;
     wallet.balance = update.balance ?? wallet.balance;
     wallet.blockedBalance = update.blockedBalance ?? wallet.blockedBalance;
     wallet.certRequestGuid = update.certRequestGuid ?? wallet.certRequestGuid;
+    wallet.agreementDate = update.agreementDate ?? wallet.agreementDate;
     wallet.actualDateTime = dateTimeToShortText.format(new Date());
     this.platform.setPreference(this.storedName, JSON.stringify(wallet.toJson()));
     this.events.next('updateProducts');

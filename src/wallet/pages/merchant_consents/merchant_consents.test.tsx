@@ -19,7 +19,7 @@ const bankName = 'ПАО КБ «ВЕСК»';
 
 async function start(owner = person) {
   const module = await startModule({ owner: { ...owner, password: undefined } });
-  const { bank, host, sees, told } = module;
+  const { bank, host } = module;
   host.on('links', () => true);
   const reports = ['errorToast', 'c2blFinished', 'closeScreen', 'open'];
   return {
@@ -32,8 +32,6 @@ async function start(owner = person) {
       host.sent
         .filter(({ method }) => reports.includes(method))
         .map(({ method, args }) => [method, ...Object.values(args)].join(' ')),
-    sees,
-    told,
   };
 }
 
@@ -51,8 +49,8 @@ test('a company withdraws a consent and gives one to its bank', async () => {
       .elements()
       .map((box) => `${(box as HTMLInputElement).labels?.[0]?.textContent} ${(box as HTMLInputElement).checked}`);
   // No box for merchants, who ask for themselves.
-  const open4 = Array.from({ length: 4 }, () => `${bankName} false`);
-  expect(boxes()).toEqual([open4[0], 'Другой банк true', ...open4.slice(1)]);
+  const notGiven = Array.from({ length: 4 }, () => `${bankName} false`);
+  expect(boxes()).toEqual([notGiven[0], 'Другой банк true', ...notGiven.slice(1)]);
   await tick('Другой банк');
   await sees('отзывает данное им поручение');
   await tap('Подтверждаю');
@@ -62,13 +60,13 @@ test('a company withdraws a consent and gives one to its bank', async () => {
   await tap('Подтверждаю');
   await enterCode();
   await expect.poll(routes).toEqual(['summary', details]);
-  await expect.poll(boxes).toEqual(open4);
+  await expect.poll(boxes).toEqual(notGiven);
   await tick(bankName);
   await sees('Предоставление согласия');
   await tick('Подтверждаю');
   await tap('Подтверждаю');
   await enterCode();
-  await expect.poll(boxes).toEqual([...open4.slice(1), `${bankName} true`]);
+  await expect.poll(boxes).toEqual([...notGiven.slice(1), `${bankName} true`]);
   const { participantId } = company;
   expect(saved()).toMatchObject([
     { fields: { deleteAuth: { authType: 'C2BS', authId: 'a1' }, participantId, fingerPrint: expect.any(String) } },
@@ -95,9 +93,10 @@ test('a person links a merchant with two codes, and returns to the shop', async 
     { itemCode: `${consent}_c2bl`, fields: { requestMerchantWallet: '40901810000000003003' } },
     { itemCode: consent, fields: { fingerprint: expect.any(String) } },
   ]);
+  await expect.poll(heard).toEqual(['c2blFinished']);
   vi.advanceTimersByTime(10_000);
   await sees('Возврат в Василек через 0 сек.');
-  expect(heard()).toEqual(['c2blFinished']);
+  expect(heard()).toHaveLength(1);
   vi.advanceTimersByTime(1000);
   await expect.poll(heard).toEqual(['c2blFinished', 'open https://shop.example/paid default']);
   await expect.element(page.getByText('Возврат в')).not.toBeInTheDocument();
@@ -120,7 +119,7 @@ test('who leaves without the first code has consented to nothing', async () => {
 });
 
 const limit: Fault = { errors: [{ code: 'limit', message: 'Слишком много привязок' }] };
-test.each([
+test.each<[string, Fault, string]>([
   ['save', limit, 'Слишком много привязок'],
   ['getPossibility', { lost: 'half' }, 'Произошла ошибка'],
   ['pre_sign', limit, 'Слишком много привязок'],
@@ -148,12 +147,13 @@ test('a refused fraud check ends the linking', async () => {
 });
 
 test.each([
-  ['a company', company, link, 'Привязка счета доступна только физическим лицам.'],
-  ['an unknown link', person, `petition/${consent}/qr/1`, 'Проверьте валидность платежной ссылки'],
-])('%s is sent back to the host, which shows why', async (_, owner, route, message) => {
+  ['a company with a link', company, link, ['errorToast Привязка счета доступна только физическим лицам.']],
+  ['an unknown link', person, `petition/${consent}/qr/1`, ['errorToast Проверьте валидность платежной ссылки']],
+  ['no consent', person, `petition/${consent}`, []],
+])('%s leads back to the host, which shows why', async (_, owner, route, messages) => {
   const { open, heard, routes } = await start(owner);
   await open(route, { channelForFinish: 'wallet_channel' });
-  await expect.poll(heard).toEqual([`errorToast ${message}`, 'closeScreen']);
+  await expect.poll(heard).toEqual([...messages, 'closeScreen']);
   await expect.poll(routes).toEqual(['summary']);
 });
 

@@ -23,8 +23,14 @@ export class OrderHistoryPage extends PetitionForm(State<Props>) {
     return String(this.data.code);
   }
 
-  onInitPage(): void {
+  override initState(): void {
+    super.initState();
     RouterLayout.of(this)?.setTitle(this.l10n('title'));
+  }
+
+  /** Shows that the order could not be loaded, if so. */
+  onInitPage(): void {
+    this.redraw();
   }
 }
 
@@ -34,7 +40,10 @@ class OrderHistoryView extends BLocBuilder<OrderHistoryPage> {
   build(): ComponentChildren {
     const { state: page } = this;
     const { l10n, petitionInfo, attachments, props } = page;
-    if (!petitionInfo) return Boolean(page.loadError) && <LoadFailure onRetry={() => page.onBeforeInit()} />;
+    if (!petitionInfo) {
+      const failure = Boolean(page.loadError) && <LoadFailure onRetry={() => page.onBeforeInit()} />;
+      return <FormDocumentScaffold>{failure}</FormDocumentScaffold>;
+    }
     const { state } = petitionInfo;
     const progress: ViewRow<Dictionary> = {
       label: 'state',

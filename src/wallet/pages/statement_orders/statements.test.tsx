@@ -52,7 +52,8 @@ test('a notice of a closed wallet is ordered once, found in the list and read', 
 });
 
 test('an ordered statement is found in the list, and its file can be opened', async () => {
-  const { bank, open, tap, sees, told } = await start();
+  const { bank, host, open, tap, sees, told } = await start();
+  host.on('files', () => ({ path: 'Извещение.txt' }));
   const { customer } = bank.wallet(person.walletId);
   for (const [type, docName] of [
     ['wallet_order_notice', 'Извещение'],

@@ -1,0 +1,70 @@
+// While the second vendor's platform works on a signed operation, it has an envelope for the customer: the wallet's key opens
+// its content, which goes back in the clear within the same XML.
+import { concatMap, defer, forkJoin, map, type Observable, of, shareReplay, takeUntil } from 'rxjs';
+import * as v from 'valibot';
+import { Cbrpm } from '~/cbrpm/cbrpm';
+import { fromBase64, toBase64 } from '~/host/bytes';
+import { jsonRecord, text } from '~/morvel_core/utils/json_record';
+import { Injector } from '~/ravel_app/injector/injector';
+import { CbrPmService } from '~/wallet/core/cbr_pm_service';
+import { addOperationInfo, type SignedXml } from '~/wallet/core/platform_document';
+import { poll, steps } from '~/wallet/core/steps';
+
+/** Without a body it isn't ready. */
+const EncodedEnvelope = jsonRecord(v.object({ encryptedBody: text, envelope: text }));
+type EncodedEnvelope = v.InferOutput<typeof EncodedEnvelope>;
+
+const isReady = ({ encryptedBody }: EncodedEnvelope) => Boolean(encryptedBody);
+/** A minute's worth. */
+const repeats = 20;
+
+/** Gives the reply to the request, once the envelope is back. */
+export function answerMeanwhile(
+  { xml }: SignedXml,
+  request: Observable<unknown>,
+  untilReply: boolean,
+): Observable<unknown> {
+  return defer(() => {
+    const { requestId: operationId } = addOperationInfo(xml);
+    if (!operationId) throw new Error('The document names no operation');
+    const reply = request.pipe(shareReplay({ bufferSize: 1, refCount: true }));
+    const envelope = getEncodedForClientEnvelope(operationId);
+    const answered = (untilReply ? envelope.pipe(takeUntil(reply)) : envelope).pipe(concatMap(sendDecrypted));
+    return forkJoin([reply, answered]).pipe(map(([value]) => value));
+  });
+}
+
+function getEncodedForClientEnvelope(operationId: string): Observable<EncodedEnvelope> {
+  const ask = Injector.get(CbrPmService)
+    .post('/customer-envelope/get', { operationId })
+    .pipe(map((reply) => v.parse(EncodedEnvelope, reply ?? {})));
+  return ask.pipe(concatMap((first) => (isReady(first) ? of(first) : poll(ask, isReady, repeats))));
+}
+
+function sendDecrypted({ encryptedBody = '', envelope = '' }: EncodedEnvelope): Observable<unknown> {
+  return steps(async (step) => {
+    const service = Injector.get(CbrPmService);
+    const userId = service.identity.getUserId();
+    const packed = await step(Injector.get(Cbrpm).userDecrypt(userId, fromBase64(encryptedBody)));
+    // The first four bytes are the content's length.
+    const content = await step(decompress(packed.slice(4)));
+    return step(service.post('/customer-envelope/save', { envelope: putInto(envelope, content) }));
+  });
+}
+
+/** Fails when the content isn't text. */
+async function decompress(bytes: Uint8Array<ArrayBuffer>): Promise<Uint8Array> {
+  const format = bytes[0] === 0x1f && bytes[1] === 0x8b ? 'gzip' : 'deflate';
+  const stream = new Blob([bytes]).stream().pipeThrough(new DecompressionStream(format));
+  const content = new Uint8Array(await new Response(stream).arrayBuffer());
+  new TextDecoder('utf-8', { fatal: true }).decode(content);
+  return content;
+}
+
+function putInto(envelope: string, content: Uint8Array): string {
+  const xml = new DOMParser().parseFromString(envelope, 'application/xml');
+  const [place] = xml.getElementsByTagNameNS('*', 'Object');
+  if (!place || xml.querySelector('parsererror')) throw new Error('The envelope has no place for its content');
+  place.textContent = toBase64(content);
+  return new XMLSerializer().serializeToString(xml);
+}

@@ -1,0 +1,101 @@
+// What the second vendor's platform wants while it works on a signed document, and how it takes it.
+import { concatMap, defer, lastValueFrom, NEVER, type Observable, of, throwError, timer, toArray } from 'rxjs';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Cbrpm } from '~/cbrpm/cbrpm';
+import { toBase64 } from '~/host/bytes';
+import { Config } from '~/ravel_app/config/config';
+import { Injector } from '~/ravel_app/injector/injector';
+import { provide } from '~/ravel_app/injector/provider';
+import { CbrPmService } from '~/wallet/core/cbr_pm_service';
+import { sendPossibility } from '~/wallet/core/petition_signing';
+import { compressWithLength } from '~/wallet/core/platform_document';
+
+const encode = (text: string) => toBase64(new TextEncoder().encode(text));
+const signed = { xml: encode('<Msg><OprId>7</OprId></Msg>'), signature: 'AA==' };
+const model = encode('<DLDgst><Rcrd>AA==</Rcrd></DLDgst>');
+const sending = '/petition/sendPossibility';
+const getting = '/customer-envelope/get';
+
+let requests: { path: string; body: { [key: string]: unknown } }[];
+
+beforeEach(() => {
+  requests = [];
+  Config.environment.set('enableFerrant', true);
+});
+afterEach(() => {
+  Config.environment.clear();
+  Injector.rootProviders.clear();
+  vi.useRealTimers();
+});
+
+/** The wallet against a bank that answers like this, by path. */
+async function start(answers: { [path: string]: () => Observable<unknown> }, settings = {}) {
+  const client = {
+    send: (_method: string, path: string, { body }: { body: { [key: string]: unknown } }) =>
+      defer(() => {
+        requests.push({ path, body });
+        return answers[path]?.() ?? of(null);
+      }),
+  };
+  const cbrPm = {
+    userDecrypt: async (_userId: string, bytes: Uint8Array) => bytes,
+    userSignHash: async () => new Uint8Array([1]),
+    userSignMessageDetached: async () => new Uint8Array([2]),
+    userFingerprint: async () => 'ff',
+  };
+  const service = new CbrPmService(
+    ...([cbrPm, client, { updateCertsAndCrls: async () => {} }] as unknown as [Cbrpm, never, never]),
+    new Config(Object.entries(settings)),
+    { getUserId: () => 'user', replaced: NEVER } as never,
+  );
+  vi.spyOn(service, 'postConstruct').mockReturnValue();
+  await Injector.createProvider([
+    provide(CbrPmService, () => service),
+    provide(Cbrpm, () => cbrPm as unknown as Cbrpm),
+  ]);
+  return () => lastValueFrom(sendPossibility(signed, 'wallet_sell').pipe(toArray()));
+}
+
+const asked = () => requests.filter(({ path }) => path === getting).length;
+
+test.each([
+  [{}, '<DLDgst><Rcrd>AA==</Rcrd><Sgn>AQ==</Sgn></DLDgst><FngrPrt>/w==</FngrPrt>'],
+  [{ 'ovant.cbr_pm_emulator_enabled': true }, '<DLDgst><Rcrd>AA==</Rcrd><Sgn>AQ==</Sgn></DLDgst>'],
+])('the envelope goes back opened, and the reply is signed (%j)', async (settings, document) => {
+  const content = '<Oper>Перевод</Oper>';
+  const encryptedBody = toBase64(await compressWithLength(new TextEncoder().encode(content)));
+  const xml = (inner: string) =>
+    `<?xml version="1.0" encoding="UTF-8"?><e:Env xmlns:e="urn:e" a="1"><Id>5</Id><e:Object>${inner}</e:Object></e:Env>`;
+  const envelopes = [{}, { encryptedBody, envelope: xml('<old/>') }];
+  const isSaved = () => requests.some(({ path }) => path === '/customer-envelope/save');
+  const send = await start(
+    {
+      [getting]: () => of(envelopes.shift()),
+      // Nothing comes before the envelope is back.
+      [sending]: () => defer(() => vi.waitUntil(isSaved).then(() => model)),
+    },
+    settings,
+  );
+  const [sent] = await send();
+  expect(atob(sent?.xml ?? '')).toBe(document);
+  expect(requests.at(-1)).toEqual({ path: '/customer-envelope/save', body: { envelope: xml(encode(content)) } });
+  expect(requests).toContainEqual({ path: getting, body: { operationId: '7' } });
+});
+
+test('the wallet asks for the envelope for a minute', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'setTimeout', 'clearTimeout', 'Date'] });
+  const send = await start({ [sending]: () => NEVER });
+  const sent = send().catch((error) => error.message);
+  await vi.waitUntil(() => asked() > 0 || void vi.advanceTimersByTime(0));
+  await vi.advanceTimersByTimeAsync(61_000);
+  expect(await sent).toBe('Истекло время ожидания');
+  expect(asked()).toBe(22);
+});
+
+test('it stops asking when the platform replies or refuses', async () => {
+  const replies = [of(model), throwError(() => new Error('refused'))];
+  const send = await start({ [sending]: () => timer(10).pipe(concatMap(() => replies.shift() ?? NEVER)) });
+  expect(await send()).toEqual([]);
+  await expect(send()).rejects.toThrow('refused');
+  expect(asked()).toBe(4);
+});
