@@ -63,8 +63,10 @@ export default defineConfig({
         test: {
           name: 'chromium',
           include: ['{src,standin}/**/*.test.tsx'],
-          // A busy machine draws late.
-          expect: { poll: { timeout: 5000 } },
+          // Each file has a browser tab of its own, and a busy machine draws late.
+          testTimeout: 60_000,
+          maxWorkers: 4,
+          expect: { poll: { timeout: 10_000 } },
           browser: {
             enabled: true,
             headless: true,

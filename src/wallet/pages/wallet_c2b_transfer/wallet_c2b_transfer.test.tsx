@@ -207,22 +207,25 @@ test('without a wallet nothing is saved', async () => {
   expect(bank.requests(path('save'))).toEqual([]);
 });
 
-test('only the merchant can return the money', async () => {
+async function openPastPayment(owner: typeof person) {
   const paid = { amount: 350.5, operationType: 'C2B', dateTime: new Date(), counterpartyName: 'Иванов И. И.' };
   const operation = { ...paid, operationId: '7', qrType: '2', merchantName: 'Василек' };
-  const button = page.getByRole('button', { name: 'Возврат' });
-  const openPayment = async (owner: typeof person) => {
-    const customer = await start(owner);
-    await customer.call('getWalletInfo');
-    const name = `petition/${type}/history_view/${owner.walletId}`;
-    Injector.get(NavigatorKey).rootState.pushNamed(name, dictionary({ operation }));
-    await customer.sees('Василек');
-    return customer;
-  };
-  await openPayment(person);
-  expect(button.elements()).toEqual([]);
-  const { sees, tap } = await openPayment(company);
+  const customer = await start(owner);
+  await customer.call('getWalletInfo');
+  const name = `petition/${type}/history_view/${owner.walletId}`;
+  Injector.get(NavigatorKey).rootState.pushNamed(name, dictionary({ operation }));
+  await customer.sees('Василек');
+  return customer;
+}
+
+test('the merchant can return the money', async () => {
+  const { sees, tap } = await openPastPayment(company);
   await sees('Динамическая ссылка');
   await tap('Возврат');
   await expect.element(page.getByLabelText('Получатель', { exact: true })).toHaveValue('Иванов И. И.');
+});
+
+test('nobody else can', async () => {
+  await openPastPayment(person);
+  expect(page.getByRole('button', { name: 'Возврат' }).elements()).toEqual([]);
 });

@@ -47,6 +47,8 @@ async function start({ customerId = newcomerId, withTls = false } = {}) {
       await tap('Далее');
     },
     async makeKeys() {
+      // The password sheet of an earlier try may still be on its way out.
+      await expect.poll(() => page.getByLabelText('Пароль', { exact: true }).elements()).toEqual([]);
       await tap('Сгенерировать ключи');
       for (const label of ['Пароль', 'Повторите пароль']) {
         await userEvent.fill(page.getByLabelText(label, { exact: true }), 'abc-12');
