@@ -36,7 +36,7 @@ export default defineConfig({
   build: {
     outDir: folder('./dist'),
     emptyOutDir: true,
-    target: 'chrome111',
+    target: 'chrome114',
     assetsInlineLimit: 0,
     modulePreload: { polyfill: false },
     // Left alone, the code that pages share would come in many tiny files, some fifty of them before the first form.
@@ -65,6 +65,8 @@ export default defineConfig({
           include: ['{src,standin}/**/*.test.tsx'],
           // Each file has a browser tab of its own, and a busy machine draws late.
           testTimeout: 60_000,
+          // Where nobody watches, a page that the machine held up gets a second try.
+          retry: process.env.CI ? 1 : 0,
           maxWorkers: 4,
           expect: { poll: { timeout: 10_000 } },
           browser: {

@@ -1,5 +1,4 @@
 // `npm start`: installs what is missing and serves the page that plays the bank's app, with the stand-ins behind it.
-import { existsSync } from 'node:fs';
 import { preparePackages, root } from './prepare.mjs';
 
 preparePackages();
@@ -9,7 +8,6 @@ const { createServer } = await import('vite');
 const standins = {
   name: 'standins',
   async configureServer(server) {
-    if (!existsSync(`${root}standin/server.ts`)) return;
     const { default: attach } = await server.ssrLoadModule('/standin/server.ts');
     await attach(server);
   },

@@ -165,7 +165,7 @@ export class Cbrpm {
       if (!atOnce) await this.start;
       let reply = await this.send(name, args);
       if (reply.status === SdkStatus.passwordNeeded && withPassword && args.KEY_TYPE) {
-        const isGiven = await CbrpmInjector.get(args.KEY_TYPE)?.requestPassword();
+        const isGiven = await CbrpmInjector.get(args.KEY_TYPE)?.requestPassword(String(args.UUID));
         if (isGiven) reply = await this.send(name, args);
       }
       if (reply.status !== SdkStatus.success) throw new CbrpmError(reply.status);

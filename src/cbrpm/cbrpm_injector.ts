@@ -5,8 +5,8 @@ export const KeyType = { wallet: 1, tls: 2 } as const;
 export type KeyType = (typeof KeyType)[keyof typeof KeyType];
 
 export interface CbrpmAuthorizer {
-  /** Whether the SDK has been given the password, so that the call which lacked it can be repeated. */
-  requestPassword(): Promise<boolean>;
+  /** Whether the SDK has been given this user's password, so that the call which lacked it can be repeated. */
+  requestPassword(userId: string): Promise<boolean>;
 }
 
 export class CbrpmInjector {

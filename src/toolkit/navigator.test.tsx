@@ -67,6 +67,12 @@ test('a push answers with what its route is closed with, however it leaves the s
     ...['push top dialog', 'remove dialog c', 'push d home', 'remove top home', 'remove c home', 'pop d home'],
   ]);
   await expect(navigator.pushNamed('unknown')).rejects.toThrow('no such page');
+
+  navigator.push(page('e'));
+  navigator.pushReplacementNamed('f');
+  navigator.pop();
+  await settled();
+  expect(names()).toEqual(['home', 'f']);
 });
 
 test('a covered page keeps its node, scroll and state, and can be neither seen nor touched', async () => {

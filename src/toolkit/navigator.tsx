@@ -97,8 +97,11 @@ export class Navigator extends NavigatorState<NavigatorProps> {
     return this.push((await this.routeFor(name, args)) as Route<T>);
   }
 
+  /** A route that leaves while the new one is loading takes no other with it. */
   async pushReplacementNamed<T>(name: string, args?: Dictionary): Promise<T | undefined> {
-    return this.pushReplacement((await this.routeFor(name, args)) as Route<T>);
+    const old = this.current;
+    const route = (await this.routeFor(name, args)) as Route<T>;
+    return old?.isCurrent ? this.pushReplacement(route) : this.push(route);
   }
 
   async pushNamedAndRemoveUntil<T>(name: string, test: RouteTest, args?: Dictionary): Promise<T | undefined> {

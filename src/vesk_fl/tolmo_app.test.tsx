@@ -1,5 +1,7 @@
 // The host drives the module through the real port: opens pages, goes back, and gets the customer back.
 import { expect, test, vi } from 'vitest';
+import { Injector } from '~/ravel_app/injector/injector';
+import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { startModule } from '~standin/driver/module';
 import { addSampleModule } from '~standin/sample/sample_module';
 
@@ -51,12 +53,17 @@ test('what the host gets wrong is answered with an error and harms nothing', asy
   await sees('Здравствуйте, __proto__!');
 });
 
-test('a page that fails to draw can be left', async () => {
+test('a page that fails to draw can be left, also when it is the only one', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
-  const { open, tap, sees, routes } = await startModule();
+  const { open, tap, sees, routes, told } = await startModule();
   await open('sample/page/Анна');
   await open('sample/broken');
   await sees('Произошла ошибка');
   await tap('Закрыть');
   expect(routes()).toEqual(['summary', 'sample/page/Анна']);
+
+  Injector.get(NavigatorKey).currentState.pushNamedAndRemoveUntil('sample/broken', () => false);
+  await expect.poll(routes).toEqual(['sample/broken']);
+  await tap('Закрыть');
+  await expect.poll(() => told('closeScreen').length).toBe(1);
 });

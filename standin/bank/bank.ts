@@ -57,7 +57,7 @@ export interface BankOptions {
 }
 
 /** Here the wallet's own TLS channel arrives, and nothing else. */
-export const tlsBase = '/wallet_fl';
+const tlsBase = '/wallet_fl';
 /** The services lie under each of these alike. */
 const bases = ['/api', '/wallet', '/fl-dc-core', tlsBase];
 const services = [

@@ -44,7 +44,7 @@ export interface SdkState {
 }
 
 /** What becomes of a call: no reply at all, or one that is late (by milliseconds), refused with a status, or both. */
-export type SdkFault = 'never' | { late?: number; status?: number };
+type SdkFault = 'never' | { late?: number; status?: number };
 
 export interface Sdk {
   /** Fails only where the channel itself would: for an unknown method or arguments that break its contract. */

@@ -3,7 +3,7 @@ import type { ComponentChildren } from 'preact';
 import { calendarSheet } from '~/morvel_controls/calendar/calendar_double';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
-import { dateToText, localDateFormat } from '~/ravel_app/date_utils/date_format';
+import { dateToText, parseDate } from '~/ravel_app/date_utils/date_format';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { Icon } from '~/ravel_app/icons/icon';
 import { L10n } from '~/ravel_app/localization/l10n';
@@ -91,9 +91,7 @@ export class UiDateRange extends UnSubscriber(L10n(State<Props>)) {
   private readonly takeTyped = (): void => {
     const text = this.dateText.value ?? '';
     if (text === this.textOfDates()) return;
-    const dates = text
-      .split(' - ')
-      .map((part) => this.withinBounds(dateToText.parse(part) ?? localDateFormat.parse(part)));
+    const dates = text.split(' - ').map((part) => this.withinBounds(parseDate(part)));
     if (dates.length === this.controls.length && dates.every((date) => date !== undefined)) {
       this.setDates(dates.sort((a, b) => a.getTime() - b.getTime()));
     }

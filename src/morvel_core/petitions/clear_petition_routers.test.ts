@@ -6,7 +6,7 @@ const isConfirmWindowDialog = new Route(() => null, { arguments: { isConfirmWind
 const isProgressDialog = new Route(() => null, { arguments: { isProgressDialog: true } });
 const b2b = ['petition/wallet_b2b_transfer/edit/7', 'petition/wallet_b2b_transfer/sign/7'];
 
-test.each<[string, (string | Route)[], number, Parameters<typeof clearPetitionRouters>[0]?]>([
+test.each<[string, (string | Route)[], number, string?]>([
   [
     'the pages of one document and the dialogs over them',
     ['summary', ...b2b, isConfirmWindowDialog, isProgressDialog],
@@ -15,14 +15,8 @@ test.each<[string, (string | Route)[], number, Parameters<typeof clearPetitionRo
   ['a document of another type stays', ['petition/wallet_b2b_transfer_old/1', 'petition/other', ...b2b], 2],
   ['no document on top', [...b2b, 'summary'], 3],
   ['a dialog without a document', ['summary', isConfirmWindowDialog], 1],
-  ['the progress overlay stays', ['summary', ...b2b, isProgressDialog], 4, { progressToo: false }],
-  [
-    'pages of the wallet that belong together',
-    ['cbr_pm/details/5', 'cbr_pm/auto_payment_details/3', 'cbr_pm/close_auto_payment/3'],
-    1,
-    { specificStartUrl: 'cbr_pm/', addUrlForClear: ['cbr_pm/auto_payment_details'] },
-  ],
-])('%s', (_, history, left, options) => {
+  ['a flow of the wallet', ['cbr_pm/details/5', 'cbr_pm/close_auto_payment/3'], 1, 'cbr_pm/'],
+])('%s', (_, history, left, start) => {
   const routes = history.map((name) => (typeof name === 'string' ? new Route(() => null, { name }) : name));
-  expect(routes.findLastIndex(clearPetitionRouters(options)) + 1).toBe(left);
+  expect(routes.findLastIndex(clearPetitionRouters(start)) + 1).toBe(left);
 });

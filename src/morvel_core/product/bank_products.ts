@@ -4,14 +4,14 @@ import * as v from 'valibot';
 import { record } from '~/host/host_port';
 import { fields, flag, identifier, jsonRecord, number, readAs, text, words } from '~/morvel_core/utils/json_record';
 import { walletClient } from '~/morvel_core/utils/wallet_client';
-import { dateToText, localDateFormat } from '~/ravel_app/date_utils/date_format';
+import { parseDate } from '~/ravel_app/date_utils/date_format';
 import type { Table } from '~/ravel_app/localization/merge_deep';
 import { type Product, productStates } from './product';
 
 const isTrue = readAs((value) => value === true);
 /** A number, also one written as text; what is neither counts as missing. */
 const amount = readAs(toNumber);
-const date = v.optional(v.pipe(v.string(), v.transform(toDate), v.date()));
+const date = v.optional(v.pipe(v.string(), v.transform(parseDate), v.date()));
 const accountTypes = words('current loan deposit transit card nominal');
 
 const common = {
@@ -138,10 +138,6 @@ const plain = (state: unknown) =>
     .toLowerCase()
     .replaceAll('_', '')
     .replace(/^closed$/, 'close');
-
-function toDate(written: string): Date | undefined {
-  return localDateFormat.parse(written) ?? dateToText.parse(written);
-}
 
 function toNumber(value: unknown): number | undefined {
   const read = typeof value === 'string' && value.trim() ? Number(value) : value;

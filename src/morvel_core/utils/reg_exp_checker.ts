@@ -1,8 +1,9 @@
 // Tests a text against named rules, such as those for a new password.
 
+type Pattern = string | RegExp;
+
 /** A pattern that the text must contain, or a list of which it must contain at least `num`. */
-export type RegExpRule =
-  string | { readonly type: 'contain'; readonly num: number; readonly patterns: readonly string[] };
+type RegExpRule = Pattern | { readonly type: 'contain'; readonly num: number; readonly patterns: readonly Pattern[] };
 
 /** Tells for each rule whether the text passes. */
 export function checkRegExps<Name extends string>(text: string, rules: Readonly<Record<Name, RegExpRule>>) {
@@ -11,6 +12,6 @@ export function checkRegExps<Name extends string>(text: string, rules: Readonly<
 }
 
 function passes(text: string, rule: RegExpRule): boolean {
-  const { num, patterns } = typeof rule === 'string' ? { num: 1, patterns: [rule] } : rule;
+  const { num, patterns } = typeof rule === 'object' && 'type' in rule ? rule : { num: 1, patterns: [rule] };
   return patterns.filter((pattern) => new RegExp(pattern).test(text)).length >= num;
 }

@@ -1,5 +1,7 @@
 // Stands in place of a page that could not be drawn.
 import type { ComponentChildren } from 'preact';
+import { Platform } from '~/host/platform';
+import { Injector } from '~/ravel_app/injector/injector';
 import { navigatorOf } from '~/toolkit/navigator';
 import { State } from '~/toolkit/state';
 import css from './page_failure.module.css';
@@ -9,10 +11,15 @@ export class PageFailure extends State {
     return (
       <div class={css.failure} role="alert">
         <p>Произошла ошибка</p>
-        <button type="button" onClick={() => navigatorOf(this).maybePop()}>
+        <button type="button" onClick={() => this.leave()}>
           Закрыть
         </button>
       </div>
     );
+  }
+
+  /** From the only page the way back leads to the host. */
+  private async leave(): Promise<void> {
+    if (!(await navigatorOf(this).maybePop())) Injector.get(Platform).closeScreen();
   }
 }

@@ -54,4 +54,7 @@ export const dateTimeSecondsToTimeZone = dateFormat('yyyy-MM-ddTHH:mm:ss');
 /** The time of a scheduled transfer. The server takes it without a zone. */
 export const dateTimeSecondsToTimeZoneUtc = dateTimeSecondsToTimeZone;
 
+/** The day of "2023-05-17", "2023-05-17T10:30:00" or "17.05.2023"; nothing for any other text. */
+export const parseDate = (text: string) => localDateFormat.parse(text) ?? dateToText.parse(text);
+
 export const dateToString = (date?: Date) => (date ? dateToText.format(date) : '');

@@ -8,8 +8,9 @@ import {
   dateTimeToTimeZone,
   dateToText,
   localDateFormat,
+  parseDate,
 } from './date_format';
-import { addDecadeToDecadeYear, calculateDateInMoth, decadeDelta, findDecade, parseDate } from './date_utils';
+import { addDecadeToDecadeYear, calculateDateInMoth, decadeDelta, findDecade } from './date_utils';
 
 const moment = new Date(2024, 2, 5, 14, 7, 9);
 
@@ -34,11 +35,8 @@ test('reading with a format bears what follows, but not another form', () => {
 
 test('parseDate', () => {
   const day = new Date(2023, 4, 17);
-  const texts = ['17.05.2023', '2023-05-17', '2023-05-17T10:30:00'];
-  expect(texts.map(parseDate)).toEqual([day, day, day]);
-  expect([parseDate(day), parseDate('20230517'), parseDate(null)]).toEqual([day, undefined, undefined]);
-  expect(parseDate('17.05.23')?.getFullYear()).toBe(23);
-  for (const text of ['2023-05', '17.05.', 'ab.05.2023']) expect(() => parseDate(text)).toThrow(RangeError);
+  expect(['17.05.2023', '2023-05-17', '2023-05-17T10:30:00'].map(parseDate)).toEqual([day, day, day]);
+  expect(['20230517', '2023-05', '17.05.', 'ab.05.2023'].map(parseDate)).toEqual(Array(4).fill(undefined));
 });
 
 test('years and decades', () => {

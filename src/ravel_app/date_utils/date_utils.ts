@@ -8,20 +8,6 @@ export function localDate(year: number, month: number, day: number, hours = 0, m
   return date;
 }
 
-/**
- * Reads the day of "2023-05-17", "2023-05-17T10:30:00" and "17.05.2023". A text without such signs gives nothing; one
- * with parts that are no numbers throws.
- */
-export function parseDate(value: Date | string | null | undefined): Date | undefined {
-  if (typeof value !== 'string') return value ?? undefined;
-  const text = value.slice(0, 10);
-  const parts = text.includes('-') ? text.split('-') : text.split('.').reverse();
-  if (parts.length === 1) return undefined;
-  const [year, month, day] = parts;
-  if (![year, month, day].every((part) => /^\d+$/.test(part ?? ''))) throw new RangeError(`"${text}" is no date`);
-  return localDate(Number(year), Number(month), Number(day));
-}
-
 /** The number of days in the date's month. */
 export const calculateDateInMoth = (date: Date) => localDate(date.getFullYear(), date.getMonth() + 2, 0).getDate();
 

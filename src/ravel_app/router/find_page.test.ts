@@ -36,7 +36,7 @@ test.each([
     ['petition/wallet_close/view/42', 'petition > wallet_close > view/:id', 'view', { id: '42' }],
   ],
   [
-    '//petition/wallet_sell/VIEW/42',
+    '#//petition/wallet_sell/VIEW/42',
     ['petition/wallet_sell/VIEW/42', 'petition > wallet_sell > view/:id', 'view', { id: '42' }],
   ],
   ['cbr_pm/esia_warning//md_3/x', ['cbr_pm/esia_warning', 'cbr_pm > esia_warning', 'warning', {}]],

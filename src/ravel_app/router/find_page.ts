@@ -17,11 +17,11 @@ const mostPasses = 10;
 
 /**
  * The first row that matches wins, level by level. A level without a match is searched once more for rows that begin
- * like the name, and the levels below it too: "cbr_pm/details" finds the row "details/:id". What follows "//md_" in a
- * name counts for nothing.
+ * like the name, and the levels below it too: "cbr_pm/details" finds the row "details/:id". A leading "#" or "/" and
+ * what follows "//md_" count for nothing.
  */
 export function findPage(name: string, table: readonly PageRouter[]): FoundPage {
-  let rest = (name.split('//md_')[0] as string).replace(/^\/+/, '');
+  let rest = (name.split('//md_')[0] as string).replace(/^#*\/*/, '');
   let resolved = rest;
   let rows = table;
   let loose = false;

@@ -80,6 +80,7 @@ test('guards hold on the navigator of the pages, and not on the stack itself', a
   expect(open().at(-1)).toEqual(['open', { guardChecked: true, next: 'stop' }]);
 
   stack.pushNamed('shut');
+  await settled();
   proxy.pushReplacementNamed('stop');
   await settled();
   expect(open().map(([name]) => name)).toEqual(['open', 'failing', 'open', 'stop']);

@@ -10,7 +10,7 @@ afterEach(() => void vi.useRealTimers());
 const customers = '/wallet/customer/getCustomer';
 const products = '/wallet/product/list';
 
-test('customers and products load anew with the session and when asked for, and not otherwise', async () => {
+test('customers and products load anew with the session, the server and when asked for, and not otherwise', async () => {
   const { bank, call, open } = await startModule();
   const loads = () => [bank.requests(customers).length, bank.requests(products).length];
   await open('sample/page/a');
@@ -20,8 +20,13 @@ test('customers and products load anew with the session and when asked for, and 
   expect(loads()).toEqual([1, 1]);
   await call('getWalletInfo', { refreshProducts: 'true' });
   expect(loads()).toEqual([1, 2]);
-  await call('getWalletInfo', { sessionId: bank.login(1001) });
+  const sessionId = bank.login(1001);
+  await call('getWalletInfo', { sessionId });
   expect(loads()).toEqual([2, 3]);
+  const endpoint = 'https://other.example';
+  await call('changeEndpoint', { sessionId, endpoint, baseUrl: endpoint });
+  await call('getWalletInfo', { sessionId, endpoint });
+  expect(loads()).toEqual([3, 4]);
 });
 
 test('a call whose session has ended fails, and the customer is back at the host', async () => {

@@ -18,7 +18,7 @@ import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { dictionary } from '~/toolkit/dictionary';
 
 export const walletChannel = 'wallet_channel';
-export const blankPage = 'summary';
+const blankPage = 'summary';
 const sessionCookie = 'JSESSIONID';
 /** Time for the last page to go out of sight, in milliseconds. */
 const handBackDelay = 200;
@@ -106,11 +106,12 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
   private async answer(call: Call): Promise<void> {
     const handler = this.handlers.get(call.methodName);
     const sessionChanged = this.takeSession(call.sessionId ?? undefined);
+    const client = Injector.get(HttpBankService);
+    const server = originOf(client.baseUrl);
     if (call.methodName === 'changeEndpoint') this.changeEndpoint(call.baseUrl ?? '');
-    const { baseUrl } = Injector.get(HttpBankService);
-    const endpointChanged = !!call.endpoint && originOf(call.endpoint) !== originOf(baseUrl);
+    const isOther = (address: string) => server !== '' && address !== '' && originOf(address) !== server;
     // Owed until it has succeeded. Before the start the services aren't ready for it.
-    this.owesReload ||= sessionChanged || endpointChanged;
+    this.owesReload ||= sessionChanged || isOther(client.baseUrl) || isOther(call.endpoint ?? '');
     if (this.started) {
       const { owesReload } = this;
       if (owesReload || call.refreshCustomers === 'true') {

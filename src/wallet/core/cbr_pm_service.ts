@@ -37,6 +37,8 @@ export class CbrPmService implements CbrpmAuthorizer, PostConstruct {
   /** Answers the crypto SDK, which waits for the password that the host was asked for. Further answers do nothing. */
   passwordNativeCompleter: (isGiven: boolean) => void = () => {};
   private passwordPage: Promise<boolean> | undefined;
+  /** The crypto SDK's user whose password is wanted. A new key has its own before it is the wallet's. */
+  private lockedUserId = '';
 
   constructor(
     private readonly cbrPm: Cbrpm,
@@ -100,16 +102,16 @@ export class CbrPmService implements CbrpmAuthorizer, PostConstruct {
   }
 
   openUser(): Promise<number> {
-    return this.cbrPm.userOpen(this.identity.getUserId(), KeyType.wallet);
+    return this.cbrPm.userOpen(this.lockedUserId, KeyType.wallet);
   }
 
   userSetPin(pin: string): Promise<number> {
-    return this.cbrPm.userSetPin(this.identity.getUserId(), pin);
+    return this.cbrPm.userSetPin(this.lockedUserId, pin);
   }
 
   /** In seconds. */
   userLockTimeLeft(): Promise<number> {
-    return this.cbrPm.userLockTimeLeft(this.identity.getUserId());
+    return this.cbrPm.userLockTimeLeft(this.lockedUserId);
   }
 
   /** From then on the key wants its password again. */
@@ -119,7 +121,8 @@ export class CbrPmService implements CbrpmAuthorizer, PostConstruct {
   }
 
   /** While the customer is in the host's own screens, the host opens the password page; else the module does. */
-  requestPassword(): Promise<boolean> {
+  requestPassword(userId = this.identity.getUserId()): Promise<boolean> {
+    this.lockedUserId = userId;
     if (!Injector.find(NativeService) || Injector.get(CheckExpiresSessionService).active) {
       // One answer does for all who wait for it.
       this.passwordPage ??= openPasswordPage().finally(() => {

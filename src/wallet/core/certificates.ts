@@ -56,7 +56,7 @@ export function issueUcCert(wanted: IssueRequest): Observable<CreateCertificateN
   return steps(async (step) => {
     const body = { certRequestB64: toBase64(request), ...ids, requestGuid };
     const created = readNotification(await step(post('/issue/createCertificate', body)));
-    if (created.id !== undefined) identity().newCertUcId = created.id;
+    identity().newCertUcId = created.id;
     if (created.certificate || (handIssue && created.guid !== undefined)) return created;
     if (created.guid === undefined) throw oneError('not_issued', 'Ошибка регистрации сертификата');
     const isIssued = ({ certificate }: CreateCertificateNotification) => certificate !== undefined;

@@ -16,7 +16,7 @@ const Verdict = jsonRecord(
   v.object({ retry: isTrue, success: isTrue, errors: v.fallback(v.optional(v.array(v.string()), []), []) }),
 );
 /** The bank's own words say why it isn't one. */
-export type Verdict = v.InferOutput<typeof Verdict>;
+type Verdict = v.InferOutput<typeof Verdict>;
 
 export type PhoneCode = {
   /** The id of the confirmation. */

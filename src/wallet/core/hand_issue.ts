@@ -3,11 +3,12 @@ import { catchError, type Observable, takeUntil } from 'rxjs';
 import { Injector } from '~/ravel_app/injector/injector';
 import { CbrPmService } from './cbr_pm_service';
 import { getCreatedUcCertificate } from './certificates';
-import { installCertificate } from './registration';
 import { steps } from './steps';
 import { processTlsCertificate } from './tls/tls_certificate';
 import { TlsService } from './tls/tls_service';
+import { TrustStores } from './trust_stores';
 import { noWallet, processErrors } from './wallet_errors';
+import { installCertificate } from './wallet_key';
 import { WalletState } from './wallet_state';
 
 /** Gives the digest of the wallet's certificate. Can be tried again: what isn't issued yet changes nothing. */
@@ -25,6 +26,8 @@ export function installHandIssuedCertificates(): Observable<string> {
       await step(processTlsCertificate({ certificate: issued.certificate }, tlsUserId, tls.getTlsUserPin() ?? null));
     }
     const issued = await step(getCreatedUcCertificate(requestGuid));
-    return step(installCertificate(issued, ids, identity.getRegisterWalletStatus()));
+    await step(Injector.get(TrustStores).updateCertsAndCrls());
+    const key = { ...ids, userId: identity.getUserId() };
+    return step(installCertificate(issued, key, identity.getRegisterWalletStatus()));
   }).pipe(takeUntil(identity.replaced), catchError(processErrors));
 }

@@ -18,7 +18,7 @@ export function describeWalletKey(registration: CustomerRegistrationResponse): O
     map((subject) => ({
       subject,
       alternativeName: name,
-      alternativeOrganization: `Пользователь, обслуживающийся у ФП «${registration.messageHeader.to}»`,
+      alternativeOrganization: `Пользователь, обслуживающийся у ФП «${registration.messageHeader.to ?? null}»`,
       usageOid: config.get(`cbr_pm_usage_oid_${kind}`, 'string') ?? '',
       templateOid: forTrader || (config.get(`cbr_pm_oid_${kind}`, 'string') ?? ''),
     })),

@@ -58,7 +58,11 @@ export function poll<T>(
   );
 }
 
-/** For questions that can be asked again: one that got lost is, after the same pause. Only a refusal ends it. */
-export function insist<T>(ask: Observable<T>): Observable<T> {
-  return ask.pipe(retry({ delay: (failure) => (isRefusal(failure) ? throwError(() => failure) : timer(pollPause)) }));
+/**
+ * For questions that can be asked again: one that got lost is, after the same pause. Only a refusal ends it, or the last of
+ * so many repeats.
+ */
+export function insist<T>(ask: Observable<T>, repeats = Number.POSITIVE_INFINITY): Observable<T> {
+  const delay = (failure: unknown) => (isRefusal(failure) ? throwError(() => failure) : timer(pollPause));
+  return ask.pipe(retry({ count: repeats, delay }));
 }

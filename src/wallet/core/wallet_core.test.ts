@@ -37,6 +37,7 @@ import { serveSdk } from '~standin/host/sdk_channel';
 import { serveSecureStorage } from '~standin/host/storage_channel';
 import { createSdk } from '~standin/sdk/sdk';
 import { person } from '~standin/sdk/seed';
+import { SdkStatus } from '~standin/sdk/status';
 import { cancelAutoPayment, getSetList } from './auto_payments';
 import { CbrPmService } from './cbr_pm_service';
 import { getCreatedUcCertificate, issueCert, issueUcCert, revokeCertWallet } from './certificates';
@@ -49,6 +50,7 @@ import {
   sendPossibility,
   walletSignModel,
 } from './petition_signing';
+import { customerRegistrationRequest, generateCbrpmRequest } from './registration';
 import { ProxyTlsApiClient } from './tls/proxy_tls_api_client';
 import { generateTlsRequest, processTlsCertificate } from './tls/tls_certificate';
 import { TlsService } from './tls/tls_service';
@@ -125,7 +127,7 @@ async function phone({ withTls = false } = {}) {
     const [wallet] = await firstValueFrom((loader as ProductLoader).load());
     return { host, events, openPasswordPage, wallet: wallet as CbrPm | undefined, state: Injector.get(WalletState) };
   }
-  return { bank, sdk, sms, secrets, start };
+  return { bank, sdk, sms, start };
 }
 
 /** All values of a stream that ends, or its error. */
@@ -182,6 +184,17 @@ test('a wallet that the platform has closed is stored so once', async () => {
   expect(await firstValueFrom(state.load())).toEqual([wallet]);
   expect(await outcome(state.getWalletInfo())).toEqual([[]]);
   expect(reloads).not.toHaveBeenCalled();
+});
+
+test("a wallet that waits for its certificates goes on waiting, though the bank's view of it is an open one", async () => {
+  const { bank, start } = await phone();
+  const { host, state } = await start();
+  state.changeWallet({ state: 'pending', certRequestGuid: '1' });
+  await vi.waitFor(() => expect(JSON.stringify([...host.preferences])).toContain('pending'));
+  const { wallet } = await start();
+  await vi.waitFor(() => expect(bank.requests('/fl-dc-core/cbr_pm/getDbWalletState')).toHaveLength(2));
+  await firstValueFrom(Injector.get(WalletState).getBankWalletState());
+  expect(wallet).toMatchObject({ state: 'pending', certRequestGuid: '1' });
 });
 
 test.each(['request', 'signature'])(
@@ -350,6 +363,37 @@ test('a new certificate is waited for, reported, used and revoked', async () => 
   expect(pauses).toEqual([3000, 3000, 3000, 3000, 3000]);
 });
 
+test('once the platform may know the new key of a wallet, it is taken into use', async () => {
+  const { bank, sdk, start } = await phone();
+  const { state, wallet } = await start();
+  recordPauses();
+  Injector.get(Config).set('tls_enabled', false);
+  const { participantId, walletId } = person;
+  const registration = { messageHeader: { to: 'Банк' }, participantId, walletId, walletStatus: 'ACTV' };
+  Injector.get(UserCache).set('cbdcRegResponse', registration);
+  const { identity } = Injector.get(CbrPmService);
+  const report = '/fl-dc-core/issue/sendCertificate';
+  const works = async () => [identity.getUserId(), (await firstValueFrom(state.getWalletInfo())).length];
+
+  bank.failNext(report, { lost: 'half' });
+  expect(await outcome(generateCbrpmRequest(null))).toEqual([expect.stringMatching(/^[\da-f]{40}$/)]);
+  const second = identity.getUserId();
+  expect([second === person.userId, await works(), wallet?.balance]).toEqual([false, [second, 1], 1000]);
+
+  bank.failNext(report, { late: 50 });
+  const left = generateCbrpmRequest(null).subscribe();
+  await vi.waitUntil(() => bank.requests(report).length === 3, { interval: 1 });
+  left.unsubscribe();
+  await vi.waitFor(() => expect(identity.getUserId()).not.toBe(second));
+  const third = identity.getUserId();
+  expect(await works()).toEqual([third, 1]);
+
+  sdk.failNext('cbrpm_user_set_cert', { status: -1 });
+  expect(await outcome(generateCbrpmRequest(null))).toMatchObject([{ code: 'cryptopro_1' }]);
+  expect([identity.getUserId(), state.getLastWalletState()?.certificate]).toEqual([third, false]);
+  expect(sdk.state.containers.filter(({ key }) => key)).toHaveLength(1);
+});
+
 /** Where the wallet's next request goes. */
 async function way(bank: Bank) {
   const before = bank.requests('/wallet_fl/cbr_pm/getBankWalletState').length;
@@ -357,21 +401,26 @@ async function way(bank: Bank) {
   return bank.requests('/wallet_fl/cbr_pm/getBankWalletState').length > before ? 'own' : "the bank's";
 }
 
-test('the TLS connection gets a new key, and is not used when that fails, also after a restart', async () => {
-  const { bank, sdk, secrets, start } = await phone({ withTls: true });
+test('the TLS connection keeps its key until a new one has its certificate', async () => {
+  const { bank, sdk, start } = await phone({ withTls: true });
   await start();
-  expect(await way(bank)).toBe('own');
+  const keys = () => sdk.state.containers.filter(({ keyType }) => keyType === KeyType.tls).map(({ id }) => id);
   bank.scriptCertificate({ refusal: 'Нет' });
   expect(await outcome(generateTlsRequest(false))).toMatchObject([{ code: 'I004' }]);
-  expect(await way(bank)).toBe("the bank's");
-  await start();
-  expect(await way(bank)).toBe("the bank's");
-  expect([sdk.state.containers.filter(({ keyType }) => keyType === 2), secrets.size]).toEqual([[], 0]);
+  expect([await way(bank), keys()]).toEqual(['own', [person.tlsUserId]]);
 
   const pauses = recordPauses();
   bank.scriptCertificate({ polls: 1 });
   expect(await outcome(generateTlsRequest(false))).toEqual(['']);
   expect([await way(bank), pauses]).toEqual(['own', [3000]]);
+  expect(keys()).toEqual([expect.not.stringContaining(person.tlsUserId)]);
+
+  // One that the gateway refuses doesn't stand in the way of the next.
+  sdk.failNext('request', { status: SdkStatus.handshakeFailed });
+  expect(await outcome(customerRegistrationRequest())).toMatchObject([{ code: 'ESIA_INVALID' }]);
+  expect(await way(bank)).toBe("the bank's");
+  expect(await outcome(generateTlsRequest(false))).toEqual(['']);
+  expect(await way(bank)).toBe('own');
   // The key's password, which nobody is asked for, is needed again.
   await start();
   expect(await way(bank)).toBe('own');

@@ -19,7 +19,7 @@ import { isWalletClosed } from './wallet_errors';
 
 /** What the bank itself says of the wallet: "ACTV", "BLCK", "CLSD" or "SUSP". */
 const BankWalletState = jsonRecord(v.object({ status: text }));
-export type BankWalletState = v.InferOutput<typeof BankWalletState>;
+type BankWalletState = v.InferOutput<typeof BankWalletState>;
 
 /** What the bank's status makes of the wallet. */
 export const statesOfBank = new Map<string | undefined, ProductState>([
@@ -29,7 +29,7 @@ export const statesOfBank = new Map<string | undefined, ProductState>([
 ]);
 
 /** Amounts and the agreement's date stay as they are when missing; anything else that is missing is unknown from now on. */
-export type WalletUpdate = {
+type WalletUpdate = {
   readonly id?: string | undefined;
   readonly state?: ProductState | undefined;
   readonly certificate?: boolean | undefined;
@@ -190,7 +190,8 @@ export class WalletState extends WalletStateService implements ProductLoader, Po
       .subscribe({
         next: (state) => {
           const wallet = this.getLastWalletState();
-          if (!state || !wallet) return;
+          // A pending one can't be used before its certificates are installed, whatever the bank calls it.
+          if (!state || !wallet || wallet.state === 'pending') return;
           this.compared.add(customerId);
           // Nothing new is no reason to load all products again.
           if (wallet.state !== state || wallet.hasBlockage) this.changeWallet({ state });

@@ -21,6 +21,8 @@ const passwordRequest = {
 };
 
 const historyTexts = async () => (await import('~/wallet/texts/history')).historyTexts;
+const autoPaymentTexts = async () => (await import('~/wallet/texts/auto_payment')).autoPaymentTexts;
+const orderReportTexts = async () => (await import('~/wallet/texts/order_report')).orderReportTexts;
 
 const fraudDialog = (path: string, textKey: 'fraud_acknowledge' | 'fraud_error_dialog'): PageRouter => ({
   path,
@@ -42,18 +44,6 @@ const operation = (path: keyof typeof import('./wallet_management/operations').o
     return () => h(ManagementPage, { operation: operations[path] });
   },
   locale: async () => (await import('./wallet_management/operations')).operations[path].texts,
-});
-
-const autoPaymentPage = (path: string, load: () => Promise<ComponentType>): PageRouter => ({
-  path,
-  loader: page(load),
-  locale: async () => (await import('~/wallet/texts/auto_payment')).autoPaymentTexts,
-});
-
-const statementPage = (path: string, load: () => Promise<ComponentType>): PageRouter => ({
-  path,
-  loader: page(load),
-  locale: async () => (await import('~/wallet/texts/order_report')).orderReportTexts,
 });
 
 const adaptiveCard = async () => (await import('~/wallet/widgets/wallet_card/cbr_pm_adaptive_card')).CbrPmAdaptiveCard;
@@ -102,12 +92,16 @@ export const cbrPmRoutes: readonly PageRouter[] = [
     },
     locale: async () => (await import('~/wallet/texts/details')).detailsTexts,
   },
-  autoPaymentPage('auto_payment_details/:id', async () => {
-    return (await import('./auto_payments/auto_payment_details_page')).AutoPaymentDetailsPage;
-  }),
-  autoPaymentPage('auto_payment_create/:id', async () => {
-    return (await import('./auto_payments/auto_payment_create_page')).AutoPaymentCreatePage;
-  }),
+  {
+    path: 'auto_payment_details/:id',
+    loader: page(async () => (await import('./auto_payments/auto_payment_details_page')).AutoPaymentDetailsPage),
+    locale: autoPaymentTexts,
+  },
+  {
+    path: 'auto_payment_create/:id',
+    loader: page(async () => (await import('./auto_payments/auto_payment_create_page')).AutoPaymentCreatePage),
+    locale: autoPaymentTexts,
+  },
   {
     path: 'close_auto_payment/:id',
     loader: page(async () => (await import('./auto_payments/close_auto_payment_page')).CloseAutoPaymentPage),
@@ -118,8 +112,16 @@ export const cbrPmRoutes: readonly PageRouter[] = [
     loader: page(async () => (await import('./budget/budget_page')).BudgetPage),
     locale: async () => (await import('~/wallet/texts/budget')).budgetTexts,
   },
-  statementPage('order_report_create', async () => (await import('./statements/new_statement_page')).NewStatementPage),
-  statementPage('order_report_list', async () => (await import('./statements/statement_list_page')).StatementListPage),
+  {
+    path: 'order_report_create',
+    loader: page(async () => (await import('./statements/new_statement_page')).NewStatementPage),
+    locale: orderReportTexts,
+  },
+  {
+    path: 'order_report_list',
+    loader: page(async () => (await import('./statements/statement_list_page')).StatementListPage),
+    locale: orderReportTexts,
+  },
   {
     path: 'restrictions',
     loader: page(async () => (await import('./restrictions/restrictions_page')).RestrictionsPage),

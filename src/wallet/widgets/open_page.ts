@@ -1,20 +1,56 @@
-// Opens a page at the customer's tap.
+// Opens pages at the customer's tap, and closes those that are out of date.
+import { Injector } from '~/ravel_app/injector/injector';
+import { NavigatorKey } from '~/ravel_app/router/navigator_key';
+import { Toast } from '~/ravel_app/toast/toast';
 import type { Dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
+import type { Route } from '~/toolkit/route';
 import { routeOf } from '~/toolkit/route_view';
 import type { Context } from '~/toolkit/state';
+import { baseTexts } from '~/wallet/texts/base';
 
-const opening = new WeakSet<Context>();
+/** The host scans the code itself, and then opens the page of the payment. */
+const pagesBehind = new Map([['payment/qr', 'petition/wallet_c2b_transfer']]);
 
-/** A page can take a moment to load: a second tap on the same element doesn't open another. Ends when the page closes. */
-export async function openPage(context: Context, name: string, args?: Dictionary): Promise<void> {
-  if (opening.has(context)) return;
-  opening.add(context);
-  await navigatorOf(context).pushNamed(name, args).catch(console.error);
-  opening.delete(context);
+/** Whether the application has a page of this name. */
+export function hasPage(name: string): boolean {
+  return name !== '' && Injector.get(NavigatorKey).rootState.hasPage(pagesBehind.get(name) ?? name);
+}
+
+/** Gives what the page closes with. */
+export function openPage<T>(context: Context, name: string, args?: Dictionary): Promise<T | undefined> {
+  return once(context, () => navigatorOf(context).pushNamed<T>(name, args));
 }
 
 /** The new page takes the place of the one that the element is on. */
 export function replacePage(context: Context, name: string, args?: Dictionary): Promise<unknown> {
-  return navigatorOf(context).pushNamedAndRemoveUntil(name, (below) => below !== routeOf(context), args);
+  const isOther = (below: Route) => below !== routeOf(context);
+  return once(context, () => navigatorOf(context).pushNamedAndRemoveUntil(name, isOther, args));
+}
+
+const opening = new WeakSet<Context>();
+
+/**
+ * A page can take a moment to load: until it has closed again, a second tap on the same element opens no other. Never
+ * fails: the customer is told when a page can't be opened.
+ */
+export async function once<T>(context: Context, open: () => Promise<T>): Promise<T | undefined> {
+  if (opening.has(context)) return undefined;
+  opening.add(context);
+  try {
+    return await open();
+  } catch (error) {
+    console.error(error);
+    Toast.of(context).show(baseTexts.unmappedError);
+    return undefined;
+  } finally {
+    opening.delete(context);
+  }
+}
+
+/** Closes all pages whose names begin so, also those that are covered. */
+export function closePages(...beginnings: readonly string[]): void {
+  for (const route of Injector.get(NavigatorKey).currentState.routes) {
+    if (beginnings.some((beginning) => route.settings.name?.startsWith(beginning))) route.close();
+  }
 }

@@ -16,7 +16,7 @@ type Props<T> = {
   headerBuilder?(item: T): ComponentChildren;
   /** Stands at the end while there may be more. */
   loader?: ComponentChildren;
-  /** Called once for each length of the list when its end comes near, and again when the customer comes back to it. */
+  /** Called once for each last item when it comes near, and again when the customer comes back to it. */
   moreLoad?(): void;
   /** There is nothing more to load. */
   allUploaded?: boolean;

@@ -27,31 +27,31 @@ const TlsCertificate = jsonRecord(
   }),
   ({ result: certificate }) => ({ certificate }),
 );
-export type TlsCertificate = Partial<v.InferOutput<typeof TlsCertificate>>;
+type TlsCertificate = Partial<v.InferOutput<typeof TlsCertificate>>;
 
 /**
  * Gives an empty text once the connection can be used. When the certificate is issued by hand, later, it gives the guid of
- * the request instead. The key from before is destroyed.
+ * the request instead. The key from before is destroyed only then.
  */
 export function generateTlsRequest(isPending: boolean): Observable<string> {
   return steps(async (step) => {
     const [tls, cbrPm, config] = [Injector.get(TlsService), Injector.get(Cbrpm), Injector.get(Config)];
     await step(Injector.get(CustomerService).initialize());
-    const userId = tls.getTlsUserId() ?? crypto.randomUUID();
-    await step(tls.clearTls());
+    const userId = crypto.randomUUID();
     const pin = config.get('ovant.cbr.protect_with_password') === true ? randomPin() : null;
+    let issued: TlsCertificate;
     try {
-      if (isPending) await step(tls.remember(userId, pin));
       await step(cbrPm.userRegister(userId, KeyType.tls, pin));
       const fingerprint = await step(cbrPm.userFingerprint(userId, KeyType.tls));
       const request = await step(cbrPm.userReqCert(userId, KeyType.tls, await step(describe(userId))));
-      const issued = await step(issue(toBase64(request), fingerprint, isPending));
-      if (!issued.certificate) return issued.guid ?? '';
-      return await step(processTlsCertificate(issued, userId, pin));
+      issued = await step(issue(toBase64(request), fingerprint, isPending));
     } catch (error) {
       await tls.clearTls(userId);
       throw error;
     }
+    if (issued.certificate) return step(processTlsCertificate(issued, userId, pin));
+    await tls.remember(userId, pin);
+    return issued.guid ?? '';
   }).pipe(catchError(processErrors));
 }
 

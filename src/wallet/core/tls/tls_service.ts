@@ -11,6 +11,9 @@ const connectedEntry = 'tls_is_connected';
 const pinEntry = 'tls_user_pin';
 
 export class TlsService implements CbrpmAuthorizer, PostConstruct {
+  /** The gateway doesn't take the key's certificate: until there is another, requests go another way in this run. */
+  isRefused = false;
+
   constructor(
     private readonly platform: Platform,
     private readonly keyStore: KeyStore,
@@ -37,7 +40,7 @@ export class TlsService implements CbrpmAuthorizer, PostConstruct {
 
   /** The key has its certificate. From then on all of the wallet's requests take this way. */
   get isTlsConnected(): boolean {
-    return this.platform.preferences.get(connectedEntry) === true;
+    return !this.isRefused && this.platform.preferences.get(connectedEntry) === true;
   }
 
   /** The crypto SDK's user that holds the key; it may still wait for its certificate. */
@@ -50,20 +53,28 @@ export class TlsService implements CbrpmAuthorizer, PostConstruct {
     return this.keyStore.getString(pinEntry);
   }
 
+  /** From now on this key is the connection's, once it has its certificate. The one from before is destroyed. */
   async remember(userId: string, pin: string | null): Promise<void> {
+    if (this.getTlsUserId() !== userId) await this.clearTls();
     if (pin !== null) await this.keyStore.setString(pinEntry, pin);
     await this.platform.setPreference(userIdEntry, userId);
   }
 
   connect(): Promise<boolean> {
+    this.isRefused = false;
     return this.platform.setPreference(connectedEntry, true);
   }
 
-  /** Destroys the key and forgets everything about it, so that no request relies on it, now or after a restart. */
+  /**
+   * Destroys a key. Unless another is the connection's, everything about that is forgotten, so that no request relies on
+   * it, now or after a restart.
+   */
   async clearTls(userId = this.getTlsUserId()): Promise<void> {
-    this.platform.setPreference(connectedEntry, null);
-    this.platform.setPreference(userIdEntry, null);
-    this.keyStore.remove(pinEntry);
+    if (userId === this.getTlsUserId()) {
+      this.platform.setPreference(connectedEntry, null);
+      this.platform.setPreference(userIdEntry, null);
+      this.keyStore.remove(pinEntry);
+    }
     if (userId === undefined) return;
     try {
       await this.cbrPm.userDestroy(userId);

@@ -5,7 +5,7 @@ import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { State } from '~/toolkit/state';
-import { linkList } from '~/wallet/pages/cbr_pm_details/link_list';
+import { LinkList } from '~/wallet/pages/cbr_pm_details/link_list';
 
 export class AutoPaymentCreatePage extends L10n(OnInitPage(State)) {
   onInitPage(): void {
@@ -14,10 +14,14 @@ export class AutoPaymentCreatePage extends L10n(OnInitPage(State)) {
 
   build(): ComponentChildren {
     const { l10n } = this;
-    const kinds = linkList([
+    const kinds = [
       { icon: 'history', title: l10n('auto_payment.deferred_payment'), route: 'petition/wallet_set_scheduled' },
       { icon: 'transfer', title: l10n('auto_payment.periodic_payment'), route: 'petition/wallet_set_periodic' },
-    ]);
-    return <FormDocumentScaffold>{kinds}</FormDocumentScaffold>;
+    ];
+    return (
+      <FormDocumentScaffold>
+        <LinkList links={kinds} />
+      </FormDocumentScaffold>
+    );
   }
 }

@@ -1,80 +1,74 @@
 // One auto-payment as the platform has it, and what can be done about it.
 import type { ComponentChildren } from 'preact';
-import { ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
-import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
-import { dateFormat, dateToString, dateToText } from '~/ravel_app/date_utils/date_format';
+import { dateFormat, dateToString } from '~/ravel_app/date_utils/date_format';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterInfo } from '~/ravel_app/router/router_info';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { dictionary } from '~/toolkit/dictionary';
 import { State } from '~/toolkit/state';
 import type { AutoPaymentDto } from '~/wallet/core/auto_payments';
-import { type LinkRowItem, linkList } from '~/wallet/pages/cbr_pm_details/link_list';
+import { LinkList, type LinkRowItem } from '~/wallet/pages/cbr_pm_details/link_list';
+import { type ViewRow, viewRows } from '~/wallet/pages/petition/view_rows';
+
+const shortTime = dateFormat('HH:mm');
+const text = 'auto_payment.operation.';
+
+/** Made once, at a set time. All others are made every month. */
+const isOnce = ({ oneTimeDate, dayOfMonth }: AutoPaymentDto) => oneTimeDate !== undefined && dayOfMonth === undefined;
+
+const rows: readonly ViewRow<AutoPaymentDto>[] = [
+  {
+    label: 'status',
+    value: ({ status }, l10n) => (status === 'ACTV' ? l10n('auto_payment.auto_payment_state.ACTV') : ''),
+  },
+  { label: 'name', otherwise: '' },
+  { label: 'dateTime', value: ({ setDateTime }) => dateToString(setDateTime) },
+  { label: 'amount', as: 'amount' },
+  { label: 'fromWalletId', otherwise: '' },
+  { label: 'toWalletId', otherwise: '' },
+  { label: 'PAM', field: 'pam', otherwise: '' },
+  { label: 'purpose', otherwise: '' },
+  {
+    label: 'dayOfMonth',
+    value: ({ dayOfMonth }, l10n) =>
+      dayOfMonth === 0 ? l10n(`${text}endOfMonth`) : l10n(`${text}monthDay`, { day: String(dayOfMonth) }),
+    when: ({ dayOfMonth }) => dayOfMonth !== undefined,
+  },
+  { label: 'timeDate', value: ({ oneTimeDate }) => dateToString(oneTimeDate), when: isOnce },
+  { label: 'timeHour', value: ({ oneTimeDate }) => oneTimeDate && shortTime.format(oneTimeDate), when: isOnce },
+];
 
 /** The list opens it with the auto-payment. */
-export class AutoPaymentDetailsPage extends L10n(OnInitPage(RouterInfo(State))) {
-  onInitPage(): void {
-    RouterLayout.of(this)?.setTitle(this.text('history'));
+export class AutoPaymentDetailsPage extends L10n(RouterInfo(State)) {
+  override initState(): void {
+    super.initState();
+    RouterLayout.of(this)?.setTitle(this.l10n('auto_payment.history'));
   }
 
   build(): ComponentChildren {
-    const { payment, text } = this;
-    const { status, name, setDateTime, amount, fromWalletId, toWalletId, pam, purpose } = payment;
-    const row = (label: string, value = '') => (
-      <ViewBlock key={label} label={text(`operation.${label}`)} value={value} />
-    );
-    const actions = linkList([
-      { icon: 'edit', title: text('edit'), ...this.change() },
-      {
-        icon: 'cancel',
-        title: text('cancel'),
-        route: `cbr_pm/close_auto_payment/${encodeURIComponent(payment.id ?? '')}`,
-      },
-    ]);
+    const payment = this.params.operation as AutoPaymentDto;
+    const id = encodeURIComponent(payment.id ?? '');
+    const actions = [
+      { icon: 'edit', title: this.l10n('auto_payment.edit'), ...change(payment) },
+      { icon: 'cancel', title: this.l10n('auto_payment.cancel'), route: `cbr_pm/close_auto_payment/${id}` },
+    ];
     return (
-      <FormDocumentScaffold buttons={actions}>
-        {row('status', this.l10nOptional(`auto_payment.auto_payment_state.${status}`))}
-        {row('name', name)}
-        {row('dateTime', dateToString(setDateTime))}
-        <ViewBlock label={text('operation.amount')} type="amount" value={amount} currency="RUB" />
-        {row('fromWalletId', fromWalletId)}
-        {row('toWalletId', toWalletId)}
-        {row('PAM', pam)}
-        {row('purpose', purpose)}
-        {this.schedule().map(([label, value]) => row(label, value))}
+      <FormDocumentScaffold buttons={<LinkList links={actions} />}>
+        {viewRows(this, rows, payment, [text])}
       </FormDocumentScaffold>
     );
   }
+}
 
-  private get payment(): AutoPaymentDto {
-    return this.params.operation as AutoPaymentDto;
+/** Where it is changed: on the page of its kind, from its document if the bank has that. */
+function change(payment: AutoPaymentDto): Pick<LinkRowItem, 'route' | 'args'> {
+  const { createByCurrentIntermediary, fromWalletId: walletId, petitionId } = payment;
+  if (!createByCurrentIntermediary) return { route: 'cbr_pm/autopayments_only_owner_warning' };
+  const code = isOnce(payment) ? 'wallet_set_scheduled' : 'wallet_set_periodic';
+  if (petitionId !== undefined) {
+    return { route: `petition/${code}/from/${code}_${petitionId}`, args: dictionary<unknown>({ walletId }) };
   }
-
-  private schedule(): [label: string, value: string][] {
-    const { dayOfMonth, oneTimeDate } = this.payment;
-    if (dayOfMonth === 0) return [['dayOfMonth', this.text('operation.endOfMonth')]];
-    if (dayOfMonth) return [['dayOfMonth', this.text('operation.monthDay', { day: String(dayOfMonth) })]];
-    if (!oneTimeDate) return [];
-    return [
-      ['timeDate', dateToText.format(oneTimeDate)],
-      ['timeHour', dateFormat('HH:mm').format(oneTimeDate)],
-    ];
-  }
-
-  /** Where it is changed: on the page of its kind, from its document if the bank has that. */
-  private change(): Pick<LinkRowItem, 'route' | 'args'> {
-    const { payment } = this;
-    if (!payment.createByCurrentIntermediary) return { route: 'cbr_pm/autopayments_only_owner_warning' };
-    const { fromWalletId: walletId, petitionId, oneTimeDate, dayOfMonth } = payment;
-    const isOnce = oneTimeDate && dayOfMonth === undefined;
-    const code = isOnce ? 'wallet_set_scheduled' : 'wallet_set_periodic';
-    if (petitionId !== undefined) {
-      return { route: `petition/${code}/from/${code}_${petitionId}`, args: dictionary<unknown>({ walletId }) };
-    }
-    const args = dictionary<unknown>({ walletId, operation: payment });
-    return { route: `petition/${code}/create_exist/${encodeURIComponent(walletId ?? '')}`, args };
-  }
-
-  private readonly text = (key: string, args?: { day: string }) => this.l10n(`auto_payment.${key}`, args);
+  const args = dictionary<unknown>({ walletId, operation: payment });
+  return { route: `petition/${code}/create_exist/${encodeURIComponent(walletId ?? '')}`, args };
 }

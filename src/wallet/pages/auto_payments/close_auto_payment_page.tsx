@@ -1,54 +1,39 @@
 // The page on which the customer cancels an auto-payment.
 import type { ComponentChildren } from 'preact';
-import { finalize } from 'rxjs';
+import { type Observable, tap } from 'rxjs';
 import { Title, WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
-import { BLoC, BLocBuilder } from '~/ravel_app/async_page/bloc';
-import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
+import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
-import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { UiCheckbox } from '~/ravel_app/controls/ui_checkbox/ui_checkbox';
 import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
-import { FormControl } from '~/ravel_app/forms/form_control';
-import { FormErrors } from '~/ravel_app/forms/form_errors';
 import { Injector } from '~/ravel_app/injector/injector';
-import { L10n } from '~/ravel_app/localization/l10n';
-import { RouterInfo } from '~/ravel_app/router/router_info';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { routeOf } from '~/toolkit/route_view';
-import { State } from '~/toolkit/state';
 import { cancelAutoPayment } from '~/wallet/core/auto_payments';
-import { cbrMapErrors } from '~/wallet/core/wallet_errors';
 import { WalletState } from '~/wallet/core/wallet_state';
+import { OperationPage } from '~/wallet/pages/wallet_management/operation_page';
 import { PetitionView } from '~/wallet/widgets/result/petition_view';
 import { closeAutoPaymentPages } from './close_auto_payment_pages';
 
-const Base = UnSubscriber(L10n(BLoC(OnInitPage(FormErrors(ElementsRef(RouterInfo(State)))))));
-
 /** Opened with the platform's id of the auto-payment. */
-export class CloseAutoPaymentPage extends Base {
-  readonly agreement = new FormControl(false);
-  readonly busy = new FormControl(false);
+export class CloseAutoPaymentPage extends UnSubscriber(OperationPage) {
+  readonly successSetting = undefined;
   blocs = () => [new CloseAutoPaymentView(this), new CloseAutoPaymentSuccessView(this)];
 
   onInitPage(): void {
     RouterLayout.of(this)?.setTitle(this.text('title'));
-    this.subscriptions.add(this.agreement.valueChanges.subscribe(() => this.redraw()));
+    this.subscriptions.add(this.consent.valueChanges.subscribe(() => this.redraw()));
   }
 
-  /** Whoever leaves the page doesn't stop it: the platform may have done it already, and that must become known here. */
-  readonly cancel = (): void => {
-    this.clearErrors();
-    this.busy.setValue(true);
-    const done = () => {
-      closeAutoPaymentPages();
-      this.bloc = CloseAutoPaymentSuccessView;
-    };
-    cancelAutoPayment(String(this.params.id))
-      .pipe(finalize(() => this.busy.setValue(false)))
-      .subscribe({ next: done, error: (failure) => this.rejectArr(cbrMapErrors(failure)) });
-  };
+  run(): Observable<unknown> {
+    return cancelAutoPayment(String(this.params.id)).pipe(tap(closeAutoPaymentPages));
+  }
+
+  showResult(): void {
+    this.bloc = CloseAutoPaymentSuccessView;
+  }
 
   readonly text = (key: string) => this.l10n(`close_auto_payment.${key}`);
 }
@@ -56,11 +41,11 @@ export class CloseAutoPaymentPage extends Base {
 class CloseAutoPaymentView extends BLocBuilder<CloseAutoPaymentPage> {
   build(): ComponentChildren {
     const { state } = this;
-    const { text, agreement } = state;
+    const { text, consent } = state;
     const buttons = (
       <>
         <UiErrors theme={{ hideEmpty: true }} />
-        <UiButton loading={state.busy} onPressed={agreement.value ? state.cancel : undefined}>
+        <UiButton loading={state.busy} onPressed={consent.value ? state.start : undefined}>
           {text('okBtn')}
         </UiButton>
         <UiButton variant="light" onPressed={() => routeOf(state)?.close()}>
@@ -75,7 +60,7 @@ class CloseAutoPaymentView extends BLocBuilder<CloseAutoPaymentPage> {
           <div key={key}>{text(key)}</div>
         ))}
         <WidgetBlock rowSpacing showErrors={false}>
-          <UiCheckbox name="checkKey" control={agreement}>
+          <UiCheckbox name="checkKey" control={consent}>
             {text('agreeCheck')}
           </UiCheckbox>
         </WidgetBlock>

@@ -1,7 +1,6 @@
 // The wallet's page in the whole module, with the bank's server and the crypto SDK behind it.
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { appModules } from '~/ravel_app/app/app_module';
 import { Injector } from '~/ravel_app/injector/injector';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { WalletState } from '~/wallet/core/wallet_state';
@@ -58,10 +57,6 @@ test('a suspended wallet leads out of the module also when its page was the only
 });
 
 test('a wallet that is blocked while it is shown can only be managed', async () => {
-  const rows = ['block', 'unblock', 'cert_info'].map((path) => ({ path, builder: () => path }));
-  const later = { moduleProviders: [], moduleEnvironment: Promise.resolve({}), moduleLocalized: {} };
-  appModules.push({ ...later, moduleRouters: [{ path: 'cbr_pm', children: rows }] });
-  onTestFinished(() => void appModules.splice(0));
   const { open, sees } = await startModule({ owner: person });
   await open(details);
   await sees('Перевод');

@@ -1,5 +1,5 @@
 // The wallet's own page: its card, and in tabs what can be done with the money and with the wallet.
-import type { ComponentChildren } from 'preact';
+import type { ComponentChildren, ComponentType } from 'preact';
 import { CbrPm } from '~/morvel_core/product/cbr_pm';
 import { ProductService } from '~/morvel_core/product/product_service';
 import { MobileHeader } from '~/morvel_widgets/layout/mobile_header';
@@ -15,18 +15,18 @@ import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterInfo } from '~/ravel_app/router/router_info';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
-import { navigatorOf } from '~/toolkit/navigator';
 import { State } from '~/toolkit/state';
 import { ClientAuthService } from '~/wallet/core/client_auth_service';
 import { WalletIdentity } from '~/wallet/core/wallet_identity';
 import { WalletState } from '~/wallet/core/wallet_state';
 import { ClickableCountIcon } from '~/wallet/widgets/clickable_count_icon';
+import { Loaded } from '~/wallet/widgets/loaded';
+import { openPage } from '~/wallet/widgets/open_page';
 import { warnOfBankState } from './bank_state_warning';
 import css from './cbr_pm_details.module.css';
 import { CbrPmDetailsTheme } from './cbr_pm_details_theme';
-import { leadsSomewhere, linkList } from './link_list';
+import { LinkList } from './link_list';
 import { managementRows } from './management_rows';
-import { TabPage } from './tab_page';
 import { transferItems } from './transfer_items';
 
 type DetailsTab = 'wallet' | 'history' | 'autoPayments' | 'orderReport' | 'settings' | 'clientAuth';
@@ -36,17 +36,19 @@ type Props = {
   card: ComponentChildren;
 };
 
-const notifications = 'cbr_pm/notifications';
 const historyPage = async () => (await import('~/wallet/pages/operation_history/history_page')).HistoryPage;
 const autoPaymentsPage = async () => (await import('~/wallet/pages/auto_payments/auto_payments_page')).AutoPaymentsPage;
 const clientAuthPage = async () => (await import('~/wallet/pages/merchant_consents/client_auth_page')).ClientAuthPage;
 const statementsTab = async () => (await import('~/wallet/pages/statements/statements_tab')).StatementsTab;
 
+/** A page whose code comes when its tab is first opened. */
+const tabPage = (load: () => Promise<ComponentType>) => <Loaded load={load} builder={(Page) => <Page />} />;
+
 export class CbrPmDetailsPage extends MobileHeader(UnSubscriber(L10n(RouterInfo(OnInitPage(State<Props>))))) {
   private readonly selectedTab = new FormControl<DetailsTab>('wallet');
   /** An empty one while no loaded product has the id of the route. */
   private cbrPm = new CbrPm();
-  /** There are consents that the customer can give. */
+  /** The customer is offered consents. */
   private showClientAuth = false;
 
   onInitPage(): void {
@@ -57,9 +59,7 @@ export class CbrPmDetailsPage extends MobileHeader(UnSubscriber(L10n(RouterInfo(
     const updates = Injector.get(EventService).getEvent('afterProductsUpdated');
     this.subscriptions.add(updates.subscribe(this.findWallet));
     this.subscriptions.add(this.selectedTab.valueChanges.subscribe(() => this.redraw()));
-    if (Injector.get(WalletIdentity).isUl || Injector.get(Config).get('wallet_hide_auth_for_physical') !== true) {
-      this.loadConsentKinds();
-    }
+    this.loadConsentKinds();
     const bankState = Injector.get(WalletState).getBankWalletState();
     this.subscriptions.add(
       bankState.subscribe({ next: ({ status }) => warnOfBankState(status), error: () => warnOfBankState('SUSP') }),
@@ -67,14 +67,13 @@ export class CbrPmDetailsPage extends MobileHeader(UnSubscriber(L10n(RouterInfo(
   }
 
   getActionWidget(): ComponentChildren {
-    if (!leadsSomewhere(notifications)) return null;
     const { notificationIconColor, notificationIconSize } = CascadeTheme.of(this, CbrPmDetailsTheme);
     return (
       <span style={{ color: notificationIconColor }}>
         <ClickableCountIcon
           icon={<Icon name="notification" size={notificationIconSize} />}
           label={this.l10n('cbr_pm_details.notifications')}
-          onTap={() => navigatorOf(this).pushNamed(notifications).catch(console.error)}
+          onTap={() => openPage(this, 'cbr_pm/notifications')}
         />
       </span>
     );
@@ -87,47 +86,43 @@ export class CbrPmDetailsPage extends MobileHeader(UnSubscriber(L10n(RouterInfo(
     return (
       <div class={css.page} style={CbrPmDetailsTheme.style(theme)}>
         {this.props.card}
-        {tabs.length > 0 && (
-          <div class={`${css.block} ${theme.substrateShowBottom ? css.closed : ''}`}>
-            <UiTabs name="wallet_tabs" control={this.selectedTab} tabs={tabs} />
-            <div key={selected?.value} class={css.content} role="tabpanel" aria-label={selected?.text}>
-              {selected?.content}
-            </div>
+        <div class={`${css.block} ${theme.substrateShowBottom ? css.closed : ''}`}>
+          <UiTabs name="wallet_tabs" control={this.selectedTab} tabs={tabs} />
+          <div key={selected?.value} class={css.content} role="tabpanel" aria-label={selected?.text}>
+            {selected?.content}
           </div>
-        )}
+        </div>
       </div>
     );
   }
 
-  /** Until they are there, the tab isn't. */
+  /** Until they are there, the tab isn't. Where it is only for companies, they always have it. */
   private loadConsentKinds(): void {
+    const onlyCompanies = Injector.get(Config).get('wallet_hide_auth_for_physical') === true;
+    if (onlyCompanies && !Injector.get(WalletIdentity).isUl) return;
     const show = (kinds: readonly string[]) => {
-      this.showClientAuth = kinds.length > 0;
+      this.showClientAuth = onlyCompanies || kinds.length > 0;
       this.redraw();
     };
     const kinds = Injector.get(ClientAuthService).updateAvailableAuth();
     this.subscriptions.add(kinds.subscribe({ next: show, error: (failure) => console.warn(`${failure}`) }));
   }
 
-  /** Those that have something to show, in their order. A blocked wallet can only be managed. */
+  /** Those that are offered, in their order. A blocked wallet can only be managed. */
   private tabs(): { value: DetailsTab; text: string; content: ComponentChildren }[] {
     const title = (name: string) => this.l10n(`cbr_pm_details.tabs.${name}`);
     const isBlocked = this.cbrPm.state === 'blocked';
     const { isUl } = Injector.get(WalletIdentity);
     const tabs = [
       { value: 'wallet', text: title('actions'), content: !isBlocked && this.actions() },
-      { value: 'history', text: title('history'), content: <TabPage load={historyPage} /> },
-      {
-        value: 'autoPayments',
-        text: title('autopayments'),
-        content: !isBlocked && !isUl && <TabPage load={autoPaymentsPage} />,
-      },
-      { value: 'orderReport', text: title('providing'), content: !isBlocked && <TabPage load={statementsTab} /> },
+      { value: 'history', text: title('history'), content: tabPage(historyPage) },
+      { value: 'autoPayments', text: title('autopayments'), content: !isBlocked && !isUl && tabPage(autoPaymentsPage) },
+      { value: 'orderReport', text: title('providing'), content: !isBlocked && tabPage(statementsTab) },
       { value: 'settings', text: title('manage'), content: this.management() },
       {
         value: 'clientAuth',
         text: title('auth'),
-        content: !isBlocked && this.showClientAuth && <TabPage load={clientAuthPage} />,
+        content: !isBlocked && this.showClientAuth && tabPage(clientAuthPage),
       },
     ] as const;
     return tabs.filter(({ content }) => content);
@@ -136,36 +131,31 @@ export class CbrPmDetailsPage extends MobileHeader(UnSubscriber(L10n(RouterInfo(
   private actions(): ComponentChildren {
     const setting = Injector.get(Config).get('ovant.cbr_pm.actions.transfer_items');
     const items = transferItems(setting, Injector.get(WalletIdentity).isUl ? 'corporate' : 'physical');
-    const actions = linkList(
-      items.map(({ code, icon, route = '', label = code }) => ({
-        icon,
-        route,
-        title: this.l10nOptional(`details.type.${code}`) ?? label,
-      })),
-    );
+    const actions = items.map(({ code, icon, route, label = code }) => ({
+      icon,
+      route,
+      title: this.l10nOptional(`details.type.${code}`) ?? label,
+    }));
     const certificate = this.l10n('cbr_pm_details.certificate');
-    const information = linkList([{ icon: 'description', route: 'cbr_pm/cert_info', title: certificate }]);
-    if (!information) return actions;
     return (
       <>
-        {actions}
+        <LinkList links={actions} />
         <section class={css.information}>
           <h2 class={css.title} style={CascadeTheme.of(this, CbrPmDetailsTheme).titleTextStyle}>
             {this.l10n('cbr_pm_details.information')}
           </h2>
-          {information}
+          <LinkList links={[{ icon: 'description', route: 'cbr_pm/cert_info', title: certificate }]} />
         </section>
       </>
     );
   }
 
   private management(): ComponentChildren {
-    return linkList(
-      managementRows(this.cbrPm).map(({ code, ...row }) => ({
-        ...row,
-        title: this.l10n(`cbr_pm_details.settings.${code}`),
-      })),
-    );
+    const links = managementRows(this.cbrPm).map(({ code, ...row }) => ({
+      ...row,
+      title: this.l10n(`cbr_pm_details.settings.${code}`),
+    }));
+    return <LinkList links={links} />;
   }
 
   /** The same record can have changed. A blocked wallet leaves only some tabs, and its management among them. */

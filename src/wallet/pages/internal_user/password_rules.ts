@@ -1,4 +1,5 @@
 // What a new password must hold. The setting "ovant.internal_user.password" switches single rules off.
+import { checkRegExps } from '~/morvel_core/utils/reg_exp_checker';
 import { isTable } from '~/ravel_app/localization/merge_deep';
 
 const rules = {
@@ -11,5 +12,5 @@ const rules = {
 /** The rules that the password breaks, by their names. */
 export function brokenRules(password: string, setting: unknown): string[] {
   const isOff = (name: string) => isTable(setting) && setting[name] === false;
-  return Object.entries(rules).flatMap(([name, rule]) => (isOff(name) || rule.test(password) ? [] : name));
+  return Object.entries(checkRegExps(password, rules)).flatMap(([name, passes]) => (passes || isOff(name) ? [] : name));
 }

@@ -91,7 +91,7 @@ export class WalletCreateSubscriptionEditPage extends ConsentForm {
 
   readonly done = (): void => {
     if (this.merchantReturn?.isAhead) this.merchantReturn.leave();
-    else replacePage(this, `cbr_pm/details/${encodeURIComponent(this.wallet?.id ?? '')}`).catch(console.error);
+    else replacePage(this, `cbr_pm/details/${encodeURIComponent(this.wallet?.id ?? '')}`);
   };
 
   /** First the merchant's request is confirmed: from it the bank makes the consent. */

@@ -12,10 +12,10 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
-import { leadsSomewhere } from '~/wallet/pages/cbr_pm_details/link_list';
-import { openPage } from '~/wallet/widgets/open_page';
+import { openLink } from '~/wallet/widgets/open_link';
+import { hasPage, openPage } from '~/wallet/widgets/open_page';
 import css from './notification_item.module.css';
-import { normalizeMessage, openLink } from './notification_message';
+import { normalizeMessage } from './notification_message';
 import { WalletNotificationItemTheme } from './notifications_themes';
 
 type Props = {
@@ -80,7 +80,7 @@ export class NotificationItem extends UnSubscriber(L10n(State<Props>)) {
     const { message, actions } = this.props.notification;
     return (
       <div class={css.content}>
-        <HtmlText text={normalizeMessage(message)} onLink={(address) => address && openLink(this, address)} />
+        <HtmlText text={normalizeMessage(message)} onLink={(address) => openLink(this, address)} />
         {Injector.get(RightsService).available('notificationItem/unreadButton') && (
           <UiButton name="unreadButton" onPressed={this.makeUnread}>
             {this.l10n('notifications.unreadButton')}
@@ -89,7 +89,7 @@ export class NotificationItem extends UnSubscriber(L10n(State<Props>)) {
         {actions.map((action, index) => {
           const route = routeTo(action);
           return (
-            leadsSomewhere(route) && (
+            hasPage(route) && (
               <UiButton key={index} name={action.actionName} onPressed={() => openPage(this, route)}>
                 {this.l10n(action.actionName === 'gotoPeriodic' ? 'to_periodic_button' : 'to_document_button')}
               </UiButton>

@@ -50,6 +50,13 @@ test('pages follow one another; a failed one can be asked for again', async () =
   expect(asked()).toEqual([0, 10, 10, 20, 30, 40]);
 });
 
+test('after a failure a search brings all its pages too', async () => {
+  const { asked, sees } = await start(30, { faults: [{}, { status: 502 }] });
+  await sees('Произошла ошибка');
+  await userEvent.fill(page.getByPlaceholder('Поиск'), 'Новость');
+  await expect.poll(asked).toEqual([0, 10, 0, 10]);
+});
+
 test('a search takes the place of the list, and its pages follow too; an older reply is dropped', async () => {
   const { bank, asked, sees } = await start(19);
   last();

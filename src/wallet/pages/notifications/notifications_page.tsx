@@ -20,7 +20,6 @@ import {
 } from '~/wallet/core/wallet_notifications';
 import { PagedList } from '~/wallet/pages/paged_list/paged_list';
 import { NotificationItem } from './notification_item';
-import css from './notifications_page.module.css';
 import { NotificationsTheme } from './notifications_themes';
 
 export class NotificationsPage extends L10n(OnInitPage(State)) {
@@ -42,7 +41,7 @@ export class NotificationsPage extends L10n(OnInitPage(State)) {
           load={getWalletNotifications}
           dateOf={({ date }) => date}
           itemBuilder={this.item}
-          separator={itemDelimiter && <hr class={css.delimiter} />}
+          separator={itemDelimiter && <hr />}
           top={
             <UiButton variant="light" loading={this.readingAll} onPressed={this.readAll}>
               {this.l10n('notifications.readAll')}

@@ -12,13 +12,12 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { ChildL10n } from '~/ravel_app/localization/page_texts';
 import { dictionary } from '~/toolkit/dictionary';
-import { navigatorOf } from '~/toolkit/navigator';
 import { State } from '~/toolkit/state';
 import { dayAfter, getWalletHistory, type PaymentDto } from '~/wallet/core/wallet_history';
 import { WalletState } from '~/wallet/core/wallet_state';
 import { FilterModel, FilterRow, type Period } from '~/wallet/pages/paged_list/filter_row';
-import { LoadFailure, orNothing } from '~/wallet/pages/paged_list/load_failure';
 import { historyTexts } from '~/wallet/texts/history';
+import { LoadFailure, orNothing } from '~/wallet/widgets/loaded';
 import { openPage } from '~/wallet/widgets/open_page';
 import { filterOperation } from './filter_operation';
 import css from './history_page.module.css';
@@ -104,7 +103,7 @@ export class HistoryPage extends UnSubscriber(ChildL10n(L10n(OnInitPage(State<Pr
   /** The customer may first have to read a notice. Without that nothing is loaded until they choose a period. */
   private async start(): Promise<void> {
     const isKnown = Injector.get(Config).get('ovant.wallet.hide.history.warning') === true || isWarningRead();
-    if (isKnown || (await navigatorOf(this).pushNamed('cbr_pm/history_warning')) === true) this.showLastDays();
+    if (isKnown || (await openPage(this, 'cbr_pm/history_warning')) === true) this.showLastDays();
   }
 
   private showLastDays(): void {
@@ -117,10 +116,9 @@ export class HistoryPage extends UnSubscriber(ChildL10n(L10n(OnInitPage(State<Pr
       this.load(period);
       return;
     }
-    const navigator = navigatorOf(this);
     const args = dictionary({ startDate: period.start, endDate: period.end });
-    const isOrdered = (await navigator.pushNamed('cbr_pm/operations_delay', args)) === true;
-    if (isOrdered) await navigator.pushNamed('cbr_pm/operations_delay_success');
+    const isOrdered = (await openPage(this, 'cbr_pm/operations_delay', args)) === true;
+    if (isOrdered) await openPage(this, 'cbr_pm/operations_delay_success');
     this.filter.setPeriod(this.period);
     if (!isOrdered) return;
     if (Injector.get(Config).get('ovant.wallet.history.archive.hide.loading') !== true) this.showLastDays();

@@ -8,10 +8,10 @@ import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterInfo } from '~/ravel_app/router/router_info';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { dictionary } from '~/toolkit/dictionary';
-import { navigatorOf } from '~/toolkit/navigator';
 import { State } from '~/toolkit/state';
 import type { PaymentDto } from '~/wallet/core/wallet_history';
 import { type ViewRow, viewRows } from '~/wallet/pages/petition/view_rows';
+import { replacePage } from '~/wallet/widgets/open_page';
 
 const rows: readonly ViewRow<object>[] = [
   { label: 'amount' },
@@ -53,7 +53,6 @@ export class OperationDetailsPage extends L10n(OnInitPage(RouterInfo(State))) {
 
   /** Back from the refund leads to the history. */
   private readonly refundPayment = (): void => {
-    const args = dictionary({ operation: this.operation });
-    navigatorOf(this).popAndPushNamed('petition/wallet_b2c_refund_transfer', args).catch(console.error);
+    replacePage(this, 'petition/wallet_b2c_refund_transfer', dictionary({ operation: this.operation }));
   };
 }

@@ -11,9 +11,9 @@ import { Spinner } from '~/ravel_app/controls/spinner/spinner';
 import { localDateFormat } from '~/ravel_app/date_utils/date_format';
 import { Injector } from '~/ravel_app/injector/injector';
 import { State } from '~/toolkit/state';
+import { LoadFailure, orNothing } from '~/wallet/widgets/loaded';
 import { TimeListHeader } from '~/wallet/widgets/time_list_header';
 import { FilterModel, FilterRow } from './filter_row';
-import { LoadFailure, orNothing } from './load_failure';
 import css from './paged_list.module.css';
 
 export type PageQuery = {

@@ -21,7 +21,13 @@ import { cbrMapErrors } from '~/wallet/core/wallet_errors';
 import { doFraudPreCheck, showFraudErrorDialog } from '~/wallet/core/wallet_fraud';
 import { WalletIdentity } from '~/wallet/core/wallet_identity';
 import { WalletState } from '~/wallet/core/wallet_state';
-import type { PaymentProps } from './payment';
+import type { PaymentProps, WalletFault } from './payment';
+
+const walletFaults: Record<WalletFault, (wallet: CbrPm) => boolean> = {
+  wallet_blocked: ({ state }) => state === 'blocked',
+  wallet_close: ({ state }) => state === 'close',
+  cert_revoked: ({ certificate }) => certificate === false,
+};
 
 /**
  * A kind of payment makes a `PetitionField` for each field of its document, with an input or without one, shows the inputs
@@ -46,6 +52,12 @@ export abstract class PaymentEditPage extends PetitionForm(State<PaymentProps>) 
     return Injector.get(WalletState).getLastWalletState();
   }
 
+  /** The wallet, as most documents name the one that pays. */
+  protected get payer(): Dictionary {
+    const { id: walletId, account: payerAccountNumber } = this.wallet ?? {};
+    return dictionary({ walletId, payerAccountNumber });
+  }
+
   override initState(): void {
     super.initState();
     RouterLayout.of(this)?.setTitle(this.l10n(this.props.payment.title));
@@ -56,13 +68,16 @@ export abstract class PaymentEditPage extends PetitionForm(State<PaymentProps>) 
     this.subscriptions.add(updates.subscribe(() => this.redraw()));
   }
 
-  /** Nothing else is worth checking when no money can leave the wallet. */
   override validateForm(): void {
     const { wallet } = this;
-    if (!wallet) this.reject({ code: 'wallet_missing', message: 'Счет цифрового рубля не найден' });
-    else if (wallet.state === 'blocked') this.reject({ code: 'wallet_blocked' });
-    else if (wallet.certificate === false) this.reject({ code: 'cert_revoked' });
-    else this.validateFields();
+    if (!wallet) {
+      this.reject({ code: 'wallet_missing', message: 'Счет цифрового рубля не найден' });
+      return;
+    }
+    const { walletFaults: refused = ['wallet_blocked', 'cert_revoked'], checksAll } = this.props.payment;
+    const found = refused.filter((code) => walletFaults[code](wallet));
+    for (const code of checksAll ? found : found.slice(0, 1)) this.reject({ code });
+    if (checksAll || found.length === 0) this.validateFields();
   }
 
   override serializeFields(): Dictionary {

@@ -31,7 +31,9 @@ export function popErrors(page: Page, failure?: unknown): void {
     routeOf(page)?.close(failure);
     return;
   }
-  const texts = cbrMapErrors(failure).map((error) => getErrorMessage(page, { ...error, message: error.message ?? '' }));
+  const texts = cbrMapErrors(failure).map(({ field = 'common', message = '', ...error }) =>
+    getErrorMessage(page, { ...error, field, message }),
+  );
   const text = texts.filter(Boolean).map((line) => `${line}\n`);
   // Nothing is wrong when the customer doesn't want to go on.
   if (text.length > 0) host.callMethod('errorToast', { text: text.join('') }, String(channelForFinish ?? ''));

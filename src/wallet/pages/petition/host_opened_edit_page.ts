@@ -37,11 +37,9 @@ export abstract class HostOpenedEditPage extends PaymentEditPage {
     return this.isHandedOver ? null : super.build();
   }
 
-  /** Whether the wallet can pay is for the platform to say, and what the host has filled in is for the bank. */
+  /** What the host has filled in is for the bank to judge. */
   override validateForm(): void {
-    if (this.isHandedOver) return;
-    if (this.wallet) this.validateFields();
-    else super.validateForm();
+    if (!this.isHandedOver) super.validateForm();
   }
 
   /** Whether the progress overlay is up while the payment is on its way to the page where it is confirmed. */

@@ -4,13 +4,12 @@ import { UiProductSelect } from '~/morvel_controls/ui_product_select/ui_product_
 import { filterProducts } from '~/morvel_core/product/filter_products';
 import type { Product } from '~/morvel_core/product/product';
 import { InputBlock } from '~/morvel_widgets/doc_scaffold/blocks';
-import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
 import { EventService } from '~/ravel_app/event/event_service';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { Injector } from '~/ravel_app/injector/injector';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { PaymentEditPage } from './edit_page';
-import { AmountBlock } from './payment_fields';
+import { AmountBlock, PurposeBlock } from './payment_fields';
 import { isUl } from './row_conditions';
 
 export abstract class OwnAccountEditPage extends PaymentEditPage {
@@ -42,11 +41,7 @@ export abstract class OwnAccountEditPage extends PaymentEditPage {
           </InputBlock>,
         )}
         <AmountBlock control={amount} />
-        {isUl() && (
-          <InputBlock label={l10n('purpose')}>
-            <UiInput name="purpose" type="textarea" control={purpose} maxLength={210} theme={{ minLines: 2 }} />
-          </InputBlock>
-        )}
+        {isUl() && <PurposeBlock control={purpose} hint={false} />}
       </>
     );
   }

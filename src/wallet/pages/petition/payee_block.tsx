@@ -3,32 +3,24 @@
 import type { ComponentChildren } from 'preact';
 import * as v from 'valibot';
 import { HostPort } from '~/host/host_port';
-import { normalizePhone } from '~/morvel_core/utils/text_utils';
 import { InputBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { phoneCombinedInputFormatter } from '~/ravel_app/controls/masks/input_kinds';
-import type { CombineType } from '~/ravel_app/controls/masks/payee_masks';
 import { InputIcon } from '~/ravel_app/controls/ui_input/input_icon';
 import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
 import { UiLabel } from '~/ravel_app/controls/ui_label/ui_label';
-import type { FormControl } from '~/ravel_app/forms/form_control';
 import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
+import type { PayeeControl } from './payee_control';
 import { WalletPetitionTheme } from './wallet_petition_theme';
-
-type Props = {
-  control: FormControl<string>;
-  /** What can be entered besides a phone number. */
-  type: CombineType;
-};
 
 const contact = v.nullable(v.object({ phone: v.string() }));
 
 /** Errors of the field "payee" appear here. */
-export class PayeeBlock extends UnSubscriber(L10n(State<Props>)) {
-  private readonly formatters = [phoneCombinedInputFormatter(this.props.type)];
+export class PayeeBlock extends UnSubscriber(L10n(State<{ control: PayeeControl }>)) {
+  private readonly formatters = [phoneCombinedInputFormatter(this.props.control.type)];
 
   override initState(): void {
     super.initState();
@@ -38,7 +30,7 @@ export class PayeeBlock extends UnSubscriber(L10n(State<Props>)) {
   build(): ComponentChildren {
     const { control } = this.props;
     const color = CascadeTheme.of(this, WalletPetitionTheme).personIconColor;
-    const suffix = (!control.value || isPhone(control.value)) && (
+    const suffix = (!control.value || control.isPhone) && (
       <InputIcon icon="person" label="Выбрать из контактов" onPressed={this.pickContact} theme={{ color }} />
     );
     return (
@@ -64,14 +56,4 @@ export class PayeeBlock extends UnSubscriber(L10n(State<Props>)) {
     );
     if (picked.success && picked.output?.phone) this.props.control.setValue(picked.output.phone.replace(/[-\s]/g, ''));
   };
-}
-
-/** Account numbers never begin like a phone number. */
-export function isPhone(payee: string): boolean {
-  return /\+7\d{10}|\+[1-689]\d{6,16}|^\+?[789]/.test(payee);
-}
-
-/** Once it is long enough, a Russian number is brought to "+7" and ten digits, however it was entered. */
-export function phoneOf(payee: string): string {
-  return payee.replace(/\D/g, '').length < 11 ? payee : normalizePhone(payee);
 }

@@ -4,6 +4,9 @@ import type { Dictionary } from '~/toolkit/dictionary';
 import type { PaymentDto } from '~/wallet/core/wallet_history';
 import type { ViewRow, ViewRows } from './view_rows';
 
+/** What can be wrong with the wallet, by the error's code. */
+export type WalletFault = 'wallet_blocked' | 'wallet_close' | 'cert_revoked';
+
 /** The history has no payments of some kinds, only what they lead to. */
 export type PaymentProps = { payment: Omit<Payment, 'history'> };
 
@@ -14,6 +17,10 @@ export type Payment = {
   readonly title: string;
   /** The fields that name the payee. A copied payment brings the payee's name, which holds only while none has changed. */
   readonly payee: readonly string[];
+  /** What the form refuses itself: when unset, a wallet that is blocked or has no certificate. The rest is for the bank to say. */
+  readonly walletFaults?: readonly WalletFault[];
+  /** Says then also what else is wrong with the form. */
+  readonly checksAll?: boolean;
   /** What the customer reads before confirming, from the document as the bank has it. */
   readonly signRows: ViewRows<Dictionary>;
   /** The details of the result, if they differ from that. */

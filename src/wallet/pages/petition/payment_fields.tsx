@@ -57,22 +57,36 @@ export class AmountBlock extends L10n(State<{ control: FormControl<number>; read
   }
 }
 
-/** Tells how many characters are left. */
-export class PurposeBlock extends UnSubscriber(L10n(State<{ control: FormControl<string>; maxLength?: number }>)) {
+type PurposeBlockProps = {
+  control: FormControl<string>;
+  maxLength?: number;
+  readOnly?: boolean;
+  /** Unless it is false, the customer reads how many characters are left. */
+  hint?: boolean;
+};
+
+export class PurposeBlock extends UnSubscriber(L10n(State<PurposeBlockProps>)) {
   override initState(): void {
     super.initState();
     this.subscriptions.add(this.props.control.valueChanges.subscribe(() => this.redraw()));
   }
 
   build(): ComponentChildren {
-    const { control, maxLength = 210 } = this.props;
+    const { control, maxLength = 210, readOnly, hint = true } = this.props;
     const count = String(maxLength - (control.value ?? '').length);
     return (
       <InputBlock
         label={this.l10n('purpose')}
-        below={<UiLabel name="editViewHintLabel" text={this.l10n('purposeHint', { count })} />}
+        below={hint && <UiLabel name="editViewHintLabel" text={this.l10n('purposeHint', { count })} />}
       >
-        <UiInput name="purpose" type="textarea" control={control} maxLength={maxLength} theme={{ minLines: 2 }} />
+        <UiInput
+          name="purpose"
+          type="textarea"
+          control={control}
+          maxLength={maxLength}
+          theme={{ minLines: 2 }}
+          readOnly={readOnly}
+        />
       </InputBlock>
     );
   }

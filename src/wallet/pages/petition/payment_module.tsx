@@ -1,9 +1,10 @@
 // Makes the pages of one kind of payment, for its rows in the route table.
-import type { Table } from '~/ravel_app/localization/merge_deep';
+import { mergeDeep, type Table } from '~/ravel_app/localization/merge_deep';
 import { PaymentHistoryPage } from './history_page';
 import type { Payment, PaymentProps } from './payment';
 import { PaymentResultPage } from './result_page';
 import { PaymentSignPage } from './sign_page';
+import { paymentTexts } from './texts';
 
 export type PaymentPages = ReturnType<typeof paymentPages>;
 export type PaymentModule = ReturnType<typeof paymentModule>;
@@ -15,7 +16,7 @@ export function paymentModule(payment: Payment, texts: Table) {
 export function paymentPages(payment: PaymentProps['payment'], texts: Table) {
   const { EditPage } = payment;
   return {
-    texts,
+    texts: mergeDeep(paymentTexts, texts),
     edit: () => <EditPage payment={payment} />,
     sign: () => <PaymentSignPage payment={payment} />,
     view: () => <PaymentResultPage payment={payment} />,

@@ -3,11 +3,15 @@ import { getOpen } from '~/morvel_core/product/product';
 import { ProductService } from '~/morvel_core/product/product_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { WalletIdentity } from '~/wallet/core/wallet_identity';
+import { WalletState } from '~/wallet/core/wallet_state';
 import type { HistoryOperation } from './payment';
 
 /** The wallet is a company's or a sole trader's. */
 export const isUl = () => Injector.get(WalletIdentity).isUl;
 export const isPerson = () => !isUl();
+
+/** The wallet's, which not every document has. */
+export const ownAccount = () => Injector.get(WalletState).getLastWalletState()?.account;
 
 /** The other side of the operation is at the bank of the customer's first account. */
 export function isOwnBank({ counterpartyBankBic }: HistoryOperation): boolean {

@@ -88,10 +88,10 @@ export class PaymentSignPage extends PetitionForm(State<PaymentProps>) {
     // As soon as the result has taken this page's place.
     if (nativePrefix) routeOf(this)?.result.then(() => closeNativeActivityIfSuccess(this, nativePrefix));
     const { petitionId: id, code } = this;
-    const { walletId, account, redirectUrl, edit } = this.params;
-    const args = dictionary<unknown>({ guardChecked: true, id, code, walletId, account, redirectUrl, edit });
+    // What the form has told this page, the result gets to know too.
+    const args = dictionary(this.params, { guardChecked: true, id, code, signedXml: undefined });
     navigatorOf(this)
-      .pushNamedAndRemoveUntil(`petition/${this.code}/view/${this.petitionId}`, clearPetitionRouters(), args)
+      .pushNamedAndRemoveUntil(`petition/${code}/view/${id}`, clearPetitionRouters(), args)
       .catch(console.error);
   }
 }

@@ -7,8 +7,8 @@ import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import type { Dictionary } from '~/toolkit/dictionary';
 import { State } from '~/toolkit/state';
-import { LoadFailure } from '~/wallet/pages/paged_list/load_failure';
 import { type ViewRow, viewRows } from '~/wallet/pages/petition/view_rows';
+import { LoadFailure } from '~/wallet/widgets/loaded';
 import { OrderedFiles } from './ordered_files';
 
 type Props = {

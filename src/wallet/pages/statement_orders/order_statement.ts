@@ -36,5 +36,5 @@ async function confirm(form: PetitionForm, isTaken: boolean): Promise<void> {
   if (!isConfirmed) return;
   const walletId = encodeURIComponent(Injector.get(WalletState).getLastWalletState()?.id ?? '');
   // The button stays busy while the result opens.
-  await replacePage(form, `petition/${typeCode}/view/${walletId}`).catch(console.error);
+  await replacePage(form, `petition/${typeCode}/view/${walletId}`);
 }

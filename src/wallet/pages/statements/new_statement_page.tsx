@@ -6,9 +6,8 @@ import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { State } from '~/toolkit/state';
 import { WalletState } from '~/wallet/core/wallet_state';
-import { linkList } from '~/wallet/pages/cbr_pm_details/link_list';
+import { LinkList } from '~/wallet/pages/cbr_pm_details/link_list';
 import { isPerson } from '~/wallet/pages/petition/row_conditions';
-import { replacePage } from '~/wallet/widgets/open_page';
 
 export class NewStatementPage extends L10n(State) {
   override initState(): void {
@@ -18,12 +17,17 @@ export class NewStatementPage extends L10n(State) {
 
   /** The order takes this page's place. */
   build(): ComponentChildren {
-    const links = offered().map((code) => {
-      const route = `petition/${code}`;
-      const title = this.l10n(`wallet_order_report.types.${code}`);
-      return { icon: 'document', title, route, open: () => replacePage(this, route) };
-    });
-    return <FormDocumentScaffold>{linkList(links)}</FormDocumentScaffold>;
+    const links = offered().map((code) => ({
+      icon: 'document',
+      title: this.l10n(`wallet_order_report.types.${code}`),
+      route: `petition/${code}`,
+      replaces: true,
+    }));
+    return (
+      <FormDocumentScaffold>
+        <LinkList links={links} />
+      </FormDocumentScaffold>
+    );
   }
 }
 

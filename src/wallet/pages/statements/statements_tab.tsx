@@ -1,12 +1,11 @@
 // The tab of the wallet's page that leads to the statements: a new one, and those that are ordered.
-import { linkList } from '~/wallet/pages/cbr_pm_details/link_list';
+import { LinkList } from '~/wallet/pages/cbr_pm_details/link_list';
 import { orderReportTexts } from '~/wallet/texts/order_report';
 
 const { order_new, ordered_list } = orderReportTexts.wallet_order_report;
+const links = [
+  { icon: 'plus', title: order_new, route: 'cbr_pm/order_report_create' },
+  { icon: 'documents', title: ordered_list, route: 'cbr_pm/order_report_list' },
+];
 
-export function StatementsTab() {
-  return linkList([
-    { icon: 'plus', title: order_new, route: 'cbr_pm/order_report_create' },
-    { icon: 'documents', title: ordered_list, route: 'cbr_pm/order_report_list' },
-  ]);
-}
+export const StatementsTab = () => <LinkList links={links} />;

@@ -2,9 +2,8 @@
 import type { ComponentChildren } from 'preact';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
-import { navigatorOf } from '~/toolkit/navigator';
 import { State } from '~/toolkit/state';
-import { linkList } from '~/wallet/pages/cbr_pm_details/link_list';
+import { LinkList } from '~/wallet/pages/cbr_pm_details/link_list';
 
 const payments = [
   { icon: 'corporate', text: 'toCorporate', route: 'petition/wallet_b2b_transfer' },
@@ -18,14 +17,11 @@ export class CbrPmTransferDialog extends L10n(State) {
   }
 
   build(): ComponentChildren {
-    return linkList(
-      payments.map(({ icon, text, route }) => ({
-        icon,
-        route,
-        title: this.l10n(`cbr_pm_transfer_dialog.${text}`),
-        // Back from the payment leads to the page below the sheet.
-        open: () => navigatorOf(this).popAndPushNamed(route),
-      })),
-    );
+    const links = payments.map(({ text, ...link }) => ({
+      ...link,
+      title: this.l10n(`cbr_pm_transfer_dialog.${text}`),
+      replaces: true,
+    }));
+    return <LinkList links={links} />;
   }
 }

@@ -23,7 +23,7 @@ import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
 import { type TransferRegistryDto, uploadRegistry } from '~/wallet/core/transfer_registries';
 import { cbrMapErrors } from '~/wallet/core/wallet_errors';
-import { openLink } from '~/wallet/pages/notifications/notification_message';
+import { openLink } from '~/wallet/widgets/open_link';
 import { RegistryView } from './registry_view';
 import css from './transfer_registry.module.css';
 
@@ -98,11 +98,7 @@ class RegistryImportView extends BLocBuilder<RegistryImportPage> {
     return (
       <FormDocumentScaffold buttons={buttons}>
         <Title>{l10n('import.title')}</Title>
-        <HtmlText
-          class={css.info}
-          text={l10n('importInfo')}
-          onLink={(address) => address && openLink(state, address)}
-        />
+        <HtmlText class={css.info} text={l10n('importInfo')} onLink={(address) => openLink(state, address)} />
         {file ? this.chosen(file) : this.choice()}
         <UiErrors theme={{ hideEmpty: true, showAll: true }} />
       </FormDocumentScaffold>

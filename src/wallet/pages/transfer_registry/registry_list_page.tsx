@@ -31,7 +31,7 @@ export class TransferRegistryPage extends UnSubscriber(L10n(OnInitPage(State))) 
         load={getTransferRegistries}
         dateOf={({ dateCreated }) => dateCreated}
         itemBuilder={this.row}
-        separator={<hr class={css.delimiter} />}
+        separator={<hr />}
         top={
           <UiButton name="importButton" onPressed={() => openPage(this, 'cbr_pm/transfer_registry/import')}>
             {this.l10n('importButton')}

@@ -99,7 +99,7 @@ class Transfers extends L10n(State<TransfersProps>) {
       <SeparatedGroup
         items={transfers.slice(0, this.count)}
         itemBuilder={(transfer) => <div class={css.transfer}>{viewRows(this, rows, transfer, ['details.'])}</div>}
-        separator={<hr class={css.delimiter} />}
+        separator={<hr />}
         moreLoad={this.showMore}
         allUploaded={this.count >= transfers.length}
       />

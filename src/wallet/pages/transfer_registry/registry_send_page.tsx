@@ -7,7 +7,6 @@ import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { UiCheckbox } from '~/ravel_app/controls/ui_checkbox/ui_checkbox';
 import { Injector } from '~/ravel_app/injector/injector';
-import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { Route } from '~/toolkit/route';
@@ -16,6 +15,7 @@ import { signAndSendRegister } from '~/wallet/core/transfer_registries';
 import { cbrMapErrors } from '~/wallet/core/wallet_errors';
 import { WalletState } from '~/wallet/core/wallet_state';
 import { OperationPage } from '~/wallet/pages/wallet_management/operation_page';
+import { closePages } from '~/wallet/widgets/open_page';
 import { ResultHeader } from '~/wallet/widgets/result/result_header';
 
 export class RegistrySendPage extends OperationPage {
@@ -34,7 +34,8 @@ export class RegistrySendPage extends OperationPage {
   run(): Observable<unknown> {
     const take = (isSent: boolean) => {
       this.isSent = isSent;
-      if (isSent) closeUnsent();
+      // They still offer to send it.
+      if (isSent) closePages('cbr_pm/transfer_registry/details', 'cbr_pm/transfer_registry/import');
     };
     return signAndSendRegister(true, String(this.params.id)).pipe(tap(take));
   }
@@ -55,13 +56,6 @@ export class RegistrySendPage extends OperationPage {
       .pushNamedAndRemoveUntil(`cbr_pm/details/${encodeURIComponent(id)}`, isOther)
       .catch(console.error);
   };
-}
-
-/** The pages that led here still offer to send it. */
-function closeUnsent(): void {
-  for (const route of Injector.get(NavigatorKey).currentState.routes) {
-    if (/^cbr_pm\/transfer_registry\/(details|import)/.test(route.settings.name ?? '')) route.close();
-  }
 }
 
 class RegistrySendView extends BLocBuilder<RegistrySendPage> {

@@ -12,7 +12,7 @@ import { Toast } from '~/ravel_app/toast/toast';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
 import { deleteRegistry, downloadRegistry, type TransferRegistryDto } from '~/wallet/core/transfer_registries';
-import { orNothing } from '~/wallet/pages/paged_list/load_failure';
+import { orNothing } from '~/wallet/widgets/loaded';
 import { openPage } from '~/wallet/widgets/open_page';
 import { RegistryRows } from './registry_rows';
 import css from './transfer_registry.module.css';

@@ -2,7 +2,7 @@
 import type { ComponentChildren } from 'preact';
 import { CustomerService } from '~/morvel_core/customers/customer_service';
 import { PetitionForm } from '~/morvel_core/petitions/petition_form';
-import { LoadDataView } from '~/morvel_widgets/attach_files/load_data_view';
+import { LoadDataView } from '~/morvel_widgets/load_data_view';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
@@ -14,7 +14,7 @@ import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
 import { agreementPetitionInfo } from '~/wallet/core/wallet_management';
-import { openLink } from './open_link';
+import { openOutside } from '~/wallet/widgets/open_link';
 import { StepFrame } from './step_frame';
 
 export class CbrPmAgreementEditPage extends OnWillPopScope(PetitionForm(State)) {
@@ -64,7 +64,7 @@ class InformationView extends BLocBuilder<CbrPmAgreementEditPage> {
     const { state } = this;
     return (
       <StepFrame button={<UiButton onPressed={state.gotoRulesCb}>Далее</UiButton>}>
-        <HtmlText text={state.l10n('info')} onLink={(address) => openLink(state, address)} />
+        <HtmlText text={state.l10n('info')} onLink={(address) => openOutside(state, address)} />
       </StepFrame>
     );
   }

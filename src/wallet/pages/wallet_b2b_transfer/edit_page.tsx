@@ -81,8 +81,7 @@ export class WalletB2BEditPage extends PaymentEditPage {
 
   override serializeFields(): Dictionary {
     this.clearFields();
-    const { id: walletId, account: payerAccountNumber } = this.wallet ?? {};
-    return dictionary(super.serializeFields(), { walletId, payerAccountNumber });
+    return dictionary(super.serializeFields(), this.payer);
   }
 
   /** Only what the open tab asks for names the payee. */

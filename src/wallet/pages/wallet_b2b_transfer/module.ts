@@ -15,7 +15,7 @@ const isOgrnip = (number: unknown) => String(number).length === 15;
 const payer: ViewRow<Dictionary>[] = [{ label: 'payerWalletId', field: 'walletId' }, { label: 'payerAccountNumber' }];
 const payment: ViewRow<Dictionary>[] = [
   { label: 'destinationWalletId', field: 'payeeWalletId' },
-  { label: 'payeeAccountNumber', optional: true },
+  { label: 'payeeAccountNumber' },
   { label: 'payeeOgrn', field: 'ogrn', when: ({ ogrn }) => isOgrn(ogrn) },
   { label: 'payeeOgrnip', field: 'ogrn', when: ({ ogrn }) => isOgrnip(ogrn) },
   { label: 'payeeInn', field: 'inn', optional: true },

@@ -13,25 +13,13 @@ export const texts = {
   payerAccountNumber: 'Номер счета цифрового рубля плательщика',
   destinationWalletId: 'Идентификатор счета цифрового рубля получателя',
   purpose: 'Назначение платежа',
-  amount: 'Сумма',
-  amountPlaceholder: '0.00',
   feeAmount: 'Комиссия',
   operationId: 'Уникальный идентификатор операции',
-  btnSave: 'Продолжить',
-  confirmButtonLabel: 'Подтвердить',
-  btnNextRoute: 'Готово',
-  confirmation: 'Подтверждение',
   view: {
     title: 'Перевод',
     successText: 'Перевод выполнен',
-    detailBlockHeader: { collapse: 'Информация об операции', expanded: 'Информация об операции' },
   },
   history_view: {
-    title: 'Сведения о платеже',
-    operationType: 'Тип операции',
-    amount: 'Сумма платежа',
-    dateTime: 'Дата платежа',
-    operationId: 'Уникальный идентификатор операции',
     purpose: 'Назначение платежа',
     out: {
       title: 'Перевод',
@@ -58,8 +46,6 @@ export const texts = {
     },
   },
   errors: {
-    'common.wallet_blocked': 'Счет цифрового рубля заблокирован, операция невозможна',
-    'common.cert_revoked': 'Сертификат аннулирован, операция невозможна',
     'payeeAccountNumber.nullable': 'Введите номер счета',
     'payeeAccountNumber.invalid': 'Номер счета должен содержать 20 символов',
     'payeeOgrn.nullable': 'Введите ОГРН',
@@ -73,7 +59,6 @@ export const texts = {
     'payeeInnip.nullable': 'Введите ИНН',
     'payeeInnip.invalid': 'ИНН должен содержать 12 символов',
     'purpose.nullable': 'Введите назначение',
-    'amount.nullable': 'Введите сумму',
     'amount.not_enough_money': 'Не достаточно суммы на счете списания',
   },
 };

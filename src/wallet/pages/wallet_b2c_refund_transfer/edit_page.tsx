@@ -57,12 +57,6 @@ export class WalletB2cRefundTransferEditPage extends PaymentEditPage {
     );
   }
 
-  /** The wallet's state is for the platform to judge. */
-  override validateForm(): void {
-    if (this.wallet) this.validateFields();
-    else super.validateForm();
-  }
-
   validateFields(): void {
     if (!this.amount.value) this.reject({ code: 'nullable', field: 'amount' });
     if (this.payeeAccountNumber.value?.length !== 20) this.reject({ code: 'nullable', field: 'payee' });
@@ -70,7 +64,6 @@ export class WalletB2cRefundTransferEditPage extends PaymentEditPage {
   }
 
   override serializeFields(): Dictionary {
-    const { id: walletId, account: payerAccountNumber } = this.wallet ?? {};
-    return dictionary(super.serializeFields(), { walletId, payerAccountNumber, feeAmount: 0 });
+    return dictionary(super.serializeFields(), this.payer, { feeAmount: 0 });
   }
 }

@@ -19,6 +19,7 @@ export const walletB2CRefundModule = paymentModule(
     EditPage: WalletB2cRefundTransferEditPage,
     title: 'title',
     payee: [],
+    walletFaults: [],
     signRows,
     resultRows: [...signRows, { label: 'operationId' }],
     history: {

@@ -20,7 +20,7 @@ import { cbrMapErrors } from '~/wallet/core/wallet_errors';
 import { WalletIdentity } from '~/wallet/core/wallet_identity';
 import { isTrue } from '../petition/host_opened';
 import { HostOpenedEditPage } from '../petition/host_opened_edit_page';
-import { AmountBlock } from '../petition/payment_fields';
+import { AmountBlock, PurposeBlock } from '../petition/payment_fields';
 import { showErrorDialog } from './notice';
 
 /** The payment method of a QR code that a wallet can use. */
@@ -68,16 +68,7 @@ export class WalletC2bTransferEditPage extends HostOpenedEditPage {
           <UiInput name="payeeWalletNumber" variant="wallet" control={this.payeeWallet} readOnly />
         </InputBlock>
         <AmountBlock control={this.amount} readOnly={!amountEditable} />
-        <InputBlock label={l10n('purpose')}>
-          <UiInput
-            name="purpose"
-            type="textarea"
-            control={this.purpose}
-            maxLength={210}
-            theme={{ minLines: 2 }}
-            readOnly={!purposeEditable}
-          />
-        </InputBlock>
+        <PurposeBlock control={this.purpose} readOnly={!purposeEditable} hint={false} />
       </>
     );
   }

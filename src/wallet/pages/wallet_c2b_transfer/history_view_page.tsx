@@ -7,7 +7,7 @@ import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
 import { TabPageFrame } from '~/wallet/widgets/tab_page_frame';
-import { linkList } from '../cbr_pm_details/link_list';
+import { LinkList } from '../cbr_pm_details/link_list';
 import { PaymentHistoryPage } from '../petition/history_page';
 import { isUl } from '../petition/row_conditions';
 import { WalletPetitionTheme } from '../petition/wallet_petition_theme';
@@ -24,7 +24,7 @@ export class WalletC2bTransferHistoryViewPage extends PaymentHistoryPage {
     ];
     const actions = (
       <FormDocumentScaffold>
-        {linkList([{ icon: 'refresh', title: this.l10n('history_view.refund'), ...this.refund }])}
+        <LinkList links={[{ icon: 'refresh', title: this.l10n('history_view.refund'), ...this.refund }]} />
       </FormDocumentScaffold>
     );
     return <TabPageFrame control={this.tab} tabs={tabs} pages={[details, actions]} />;

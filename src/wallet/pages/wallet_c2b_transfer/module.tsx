@@ -4,21 +4,16 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { RouterInfo } from '~/ravel_app/router/router_info';
 import { State } from '~/toolkit/state';
 import { WalletIdentity } from '~/wallet/core/wallet_identity';
-import { WalletState } from '~/wallet/core/wallet_state';
 import type { Payment, PaymentProps } from '../petition/payment';
 import { type PaymentModule, paymentModule } from '../petition/payment_module';
-import { isPerson, isUl } from '../petition/row_conditions';
+import { isPerson, isUl, ownAccount } from '../petition/row_conditions';
 import { WalletC2bTransferEditPage } from './edit_page';
 import { WalletC2bTransferHistoryViewPage } from './history_view_page';
 import { WalletC2bTransferSignPage } from './sign_page';
 import { texts } from './texts';
 import { WalletC2bTransferViewPage } from './view_page';
 
-const account = {
-  label: 'account',
-  value: () => Injector.get(WalletState).getLastWalletState()?.account,
-  as: 'account',
-} as const;
+const account = { label: 'account', value: ownAccount, as: 'account' } as const;
 const payerWalletNumber = { label: 'payerWalletNumber', field: 'walletId' } as const;
 const payee = [{ label: 'mcc' }, { label: 'payeeWallet' }, { label: 'payeeAccountNumber', as: 'account' }] as const;
 const amount = { label: 'amount', as: 'amount' } as const;
@@ -28,6 +23,7 @@ const payment: Payment = {
   EditPage: WalletC2bTransferEditPage,
   title: 'title',
   payee: [],
+  walletFaults: [],
   signRows: [
     { rows: [account], folded: [payerWalletNumber] },
     { rows: [{ label: 'payeeName' }], folded: payee },

@@ -22,7 +22,7 @@ import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
 import { changeWalletStatus } from '~/wallet/core/wallet_management';
 import { WalletState } from '~/wallet/core/wallet_state';
-import { linkList } from '~/wallet/pages/cbr_pm_details/link_list';
+import { LinkList } from '~/wallet/pages/cbr_pm_details/link_list';
 import { OperationPage } from '~/wallet/pages/wallet_management/operation_page';
 import { RefreshButton } from '~/wallet/widgets/icon_action';
 import css from './wallet_close.module.css';
@@ -126,7 +126,6 @@ class WalletCloseEditView extends BLocBuilder<WalletCloseEditPage> {
     const withdrawal = {
       icon: 'transfer_to_yourself',
       title: l10n('outBalance'),
-      route: 'petition/wallet_sell',
       open: state.openSellPetition,
     };
     return (
@@ -135,7 +134,9 @@ class WalletCloseEditView extends BLocBuilder<WalletCloseEditPage> {
         <WidgetBlock name="balance" rowSpacing>
           {this.balance(wallet)}
         </WidgetBlock>
-        <WidgetBlock name="payout">{linkList([withdrawal])}</WidgetBlock>
+        <WidgetBlock name="payout">
+          <LinkList links={[withdrawal]} />
+        </WidgetBlock>
         <WidgetBlock name="accept">
           <UiCheckbox name="accept" control={state.consent}>
             {l10n('confirmMessage')}

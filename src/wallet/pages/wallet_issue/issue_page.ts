@@ -10,8 +10,8 @@ import { routeOf } from '~/toolkit/route_view';
 import { type CustomerRegistrationResponse, customerRegistrationRequest } from '~/wallet/core/registration';
 import { cbrMapErrors } from '~/wallet/core/wallet_errors';
 import { makeAgreementPetition } from '~/wallet/core/wallet_management';
+import { openOutside } from '~/wallet/widgets/open_link';
 import { loginAtStatePortal } from '~/wallet/widgets/state_login';
-import { openLink } from '../wallet_agreement/open_link';
 import { AccessContractView, IssueContractView } from './contract_views';
 import { GenCertPage, IssueCertView } from './gen_cert_page';
 
@@ -67,9 +67,9 @@ export class CbrPmIssue extends GenCertPage {
   readonly openRules = async (address?: string): Promise<void> => {
     const navigator = navigatorOf(this);
     if (address && (await navigator.pushNamed('cbr_pm/cbr_warning')) !== true) return;
-    if (!address?.endsWith('.pdf')) return openLink(this, address);
+    if (!address?.endsWith('.pdf')) return openOutside(this, address);
     const document = dictionary({ fileName: 'Договор счета цифрового рубля', url: address });
-    await navigator.pushNamed('pdf_view', document).catch(() => openLink(this, address));
+    await navigator.pushNamed('pdf_view', document).catch(() => openOutside(this, address));
   };
 
   private register(): void {

@@ -183,8 +183,11 @@ test('certificates that are issued by hand are installed when they are there, an
 });
 
 test('a wallet in use gets a new certificate, and the pages of its issue go together', async () => {
-  const { open, tapInSheet, agree, makeKeys, sees, back, routes, told, bank } = await start({ customerId: personId });
+  const { open, tapInSheet, agree, makeKeys, sees, back, routes, told, bank, sdk } = await start({
+    customerId: personId,
+  });
   const before = bank.wallet(person.walletId).certificate;
+  const keys = () => sdk.state.containers.filter(({ key }) => key).map(({ id }) => id);
   const reissue = async () => {
     await open('cbr_pm/issue/reissue');
     await tapInSheet('Далее');
@@ -194,12 +197,14 @@ test('a wallet in use gets a new certificate, and the pages of its issue go toge
   bank.scriptCertificate({ refusal: 'Нет' });
   await reissue();
   await tapInSheet('Ясно');
-  // The old key is gone: the host offers no wallet any more.
-  await expect.poll(() => told('walletInfo').at(-1)?.args).toEqual({ wallet: { id: '' } });
+  // Until there is another, the key stays in use.
+  await expect.poll(() => told('closeScreen').length).toBe(1);
+  expect([keys(), bank.wallet(person.walletId).certificate]).toEqual([[person.userId], before]);
   await open(`cbr_pm/details/${person.walletId}`);
   await reissue();
   await sees('Сертификат успешно выпущен.');
   expect(bank.wallet(person.walletId).certificate).not.toEqual(before);
+  expect(keys()).toEqual([expect.not.stringContaining(person.userId)]);
   await back();
   await expect.poll(routes).toEqual(['summary', `cbr_pm/details/${person.walletId}`]);
 });

@@ -6,7 +6,6 @@ import { InputBlock, ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { phoneFormatter } from '~/ravel_app/controls/masks/display_formatters';
 import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
 import { dateTimeSecondsToTimeZone } from '~/ravel_app/date_utils/date_format';
-import { FormControl } from '~/ravel_app/forms/form_control';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
@@ -15,7 +14,8 @@ import type { SignedXml } from '~/wallet/core/platform_document';
 import { steps } from '~/wallet/core/steps';
 import { closeAutoPaymentPages } from '../auto_payments/close_auto_payment_pages';
 import { PaymentEditPage } from '../petition/edit_page';
-import { isPhone, PayeeBlock, phoneOf } from '../petition/payee_block';
+import { PayeeBlock } from '../petition/payee_block';
+import { PayeeControl } from '../petition/payee_control';
 import { AmountBlock, PayerBlock, PurposeBlock } from '../petition/payment_fields';
 import { warnDialog } from './warn_dialog';
 
@@ -24,14 +24,13 @@ import { warnDialog } from './warn_dialog';
  * no document of it, as the platform tells it.
  */
 export abstract class PlannedTransferEditPage extends PaymentEditPage {
-  /** What the customer enters: it goes into one of the two fields below. */
-  readonly payee = new FormControl<string>();
-  readonly payeePhone = new PetitionField('payeePhone');
-  readonly payeeWalletId = new PetitionField('payeeWalletId');
+  readonly payee = new PayeeControl('walletId');
   readonly payeeName = new PetitionField('payeeName');
   readonly templateName = new PetitionField('templateName');
   /** The auto-payment to be changed. */
   readonly operationId = new PetitionField('operationId');
+  /** The document that this one copies or changes. */
+  readonly linkedPetitionId = new PetitionField('linkedPetitionId');
   /** The bank's own: it goes back as it came. */
   readonly autopaymentId = new PetitionField('autopaymentId');
   private before: { amount?: number | undefined; when?: string | undefined } = {};
@@ -68,21 +67,22 @@ export abstract class PlannedTransferEditPage extends PaymentEditPage {
     super.onInitPage();
     // A copy has nothing to do with the auto-payment that it was copied from.
     if (this.data.createNew === true) this.operationId.setValue(undefined);
+    if (this.linkedId) this.linkedPetitionId.setValue(this.linkedId.replaceAll(`${this.code}_`, ''));
     this.before = { amount: this.amount.value, when: this.when };
     this.redraw();
   }
 
   buildFields(): ComponentChildren {
     const { l10n, isChange, payee, purpose, templateName } = this;
-    const phone = this.payeePhone.value;
+    const phone = payee.phone.value;
     const kept = (name: string, value?: string) => <ViewBlock key={name} label={l10n(name)} value={value ?? ''} />;
     return (
       <>
         <PayerBlock wallet={this.wallet} />
         {isChange ? (
-          kept('payee', phone ? phoneFormatter(phone, false) : this.payeeWalletId.value)
+          kept('payee', phone ? phoneFormatter(phone, false) : payee.number.value)
         ) : (
-          <PayeeBlock control={payee} type="walletId" />
+          <PayeeBlock control={payee} />
         )}
         <AmountBlock control={this.amount} />
         {isChange ? kept('purpose', purpose.value) : <PurposeBlock control={purpose} maxLength={140} />}
@@ -98,12 +98,6 @@ export abstract class PlannedTransferEditPage extends PaymentEditPage {
     );
   }
 
-  /** What the wallet's state forbids is for the bank to say. */
-  override validateForm(): void {
-    if (this.wallet) this.validateFields();
-    else super.validateForm();
-  }
-
   validateFields(): void {
     if (!this.isChange) this.validatePayment();
     if (!this.amount.value) this.reject({ code: 'nullable', field: 'amount' });
@@ -115,22 +109,17 @@ export abstract class PlannedTransferEditPage extends PaymentEditPage {
 
   override deserializeFields(fields: Dictionary): void {
     super.deserializeFields(fields);
-    this.payee.setValue(this.payeePhone.value || this.payeeWalletId.value);
+    this.payee.readFields();
   }
 
   override serializeFields(): Dictionary {
-    const { isChange, linkedId, wallet } = this;
-    if (!isChange) {
-      const { value = '' } = this.payee;
-      this.payeePhone.setValue(isPhone(value) ? phoneOf(value) : undefined);
-      this.payeeWalletId.setValue(isPhone(value) ? undefined : value);
+    const fields = { feeAmount: 0, currency: 'RUB' };
+    if (!this.isChange) {
+      this.payee.writeFields();
+      return dictionary<unknown>(super.serializeFields(), this.payer, fields);
     }
-    return dictionary<unknown>(
-      super.serializeFields(),
-      { walletId: wallet?.id, payerAccountNumber: wallet?.account, feeAmount: 0, currency: 'RUB' },
-      linkedId === undefined ? {} : { linkedPetitionId: linkedId.replaceAll(`${this.code}_`, '') },
-      isChange ? (this.isAmountChanged ? { newAmount: this.amount.value } : { [this.newWhen]: this.when }) : {},
-    );
+    const change = this.isAmountChanged ? { newAmount: this.amount.value } : { [this.newWhen]: this.when };
+    return dictionary<unknown>(super.serializeFields(), this.payer, fields, change);
   }
 
   /** Before anything is saved, the customer reads what to expect. */
@@ -164,10 +153,8 @@ export abstract class PlannedTransferEditPage extends PaymentEditPage {
   }
 
   private validatePayment(): void {
-    const { value: payee = '' } = this.payee;
-    if (!payee) this.reject({ code: 'payee_nullable', field: 'payee' });
-    else if (isPhone(payee) && phoneOf(payee).length < 12) this.reject({ code: 'phone_format', field: 'payee' });
-    else if (!isPhone(payee) && payee.length < 55) this.reject({ code: 'wallet_format', field: 'payee' });
+    const { error } = this.payee;
+    if (error) this.reject({ code: error, field: 'payee' });
     if (!this.purpose.value) this.reject({ code: 'nullable', field: 'purpose' });
     if (!this.templateName.value) this.reject({ code: 'nullable', field: 'templateName' });
   }

@@ -7,5 +7,6 @@ import { periodicTexts as texts } from './texts';
 export const walletPeriodicTransferModule = plannedTransfer({
   EditPage: PeriodicTransferEditPage,
   texts,
+  walletFaults: [],
   when: [{ label: 'dayOfMonth', value: (fields, l10n) => dayText(fields.dayOfMonth, l10n) ?? '' }],
 });

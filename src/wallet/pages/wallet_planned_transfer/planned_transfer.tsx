@@ -3,7 +3,7 @@ import type { ComponentType } from 'preact';
 import { phoneFormatter } from '~/ravel_app/controls/masks/display_formatters';
 import type { Table } from '~/ravel_app/localization/merge_deep';
 import type { Dictionary } from '~/toolkit/dictionary';
-import type { PaymentProps } from '../petition/payment';
+import type { PaymentProps, WalletFault } from '../petition/payment';
 import { type PaymentPages, paymentPages } from '../petition/payment_module';
 import { PaymentResultPage } from '../petition/result_page';
 import type { ViewRow } from '../petition/view_rows';
@@ -11,6 +11,7 @@ import type { ViewRow } from '../petition/view_rows';
 type Kind = {
   EditPage: ComponentType<PaymentProps>;
   texts: Table;
+  walletFaults: readonly WalletFault[];
   /** The rows that say when, before the confirmation and after it. */
   when: readonly ViewRow<Dictionary>[];
   resultWhen?: readonly ViewRow<Dictionary>[];
@@ -22,13 +23,15 @@ class PlannedTransferResultPage extends PaymentResultPage {
   }
 }
 
-export function plannedTransfer({ EditPage, texts, when, resultWhen = when }: Kind): PaymentPages {
+export function plannedTransfer({ EditPage, texts, walletFaults, when, resultWhen = when }: Kind): PaymentPages {
   const purpose = { label: 'purpose', optional: true };
   const rest = [{ label: 'amount', as: 'amount' }, { label: 'templateName' }] as const;
   const payment = {
     EditPage,
     title: 'title',
     payee: ['payeePhone', 'payeeWalletId'],
+    walletFaults,
+    checksAll: true,
     signRows: [
       { label: 'destinationWalletId', field: 'payeeWalletId' },
       { label: 'payeeName' },

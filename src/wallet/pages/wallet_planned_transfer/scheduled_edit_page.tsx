@@ -61,13 +61,6 @@ export class ScheduledTransferEditPage extends PlannedTransferEditPage {
     );
   }
 
-  override validateFields(): void {
-    const state = this.wallet?.state;
-    if (state === 'blocked') this.reject({ code: 'wallet_blocked' });
-    if (state === 'close') this.reject({ code: 'wallet_close' });
-    super.validateFields();
-  }
-
   /** The platform begins with the transfers of an hour when the hour begins. */
   validateWhen(): void {
     const { when } = this;

@@ -19,6 +19,7 @@ const fireDate = (format: DateFormat) => (fields: Dictionary) => {
 export const walletScheduledTransferModule = plannedTransfer({
   EditPage: ScheduledTransferEditPage,
   texts,
+  walletFaults: ['wallet_blocked', 'wallet_close'],
   when: [
     { label: 'fireDate', value: fireDate(dateToText) },
     { label: 'timeHour', value: fireDate(dateFormat('HH:mm')) },

@@ -1,16 +1,9 @@
 // Texts of the transfers that the platform makes by itself.
-const view = {
-  successText: 'Автоперевод создан',
-  successEditText: 'Автоперевод изменен',
-  detailBlockHeader: { collapse: 'Информация об операции', expanded: 'Информация об операции' },
-};
 const texts = {
   payerWalletNumber: 'Счет списания',
   payee: 'Получатель средств',
   payeeHint: 'Номер телефона или идентификатор счета цифрового рубля получателя',
   payeePlaceholder: '',
-  amount: 'Сумма',
-  amountPlaceholder: '0.00',
   purpose: 'Назначение платежа',
   templateName: 'Наименование автоперевода',
   amountDialog:
@@ -18,22 +11,17 @@ const texts = {
   editWarnText:
     'В процессе редактирования разрешается изменение только одного реквизита. Если вам потребуется изменить несколько реквизитов, пожалуйста, сохраните текущие изменения, а затем вернитесь к редактированию и повторите процедуру для изменения дополнительных реквизитов.',
   editWarnBtn: 'Согласен',
-  btnSave: 'Продолжить',
-  btnNextRoute: 'Готово',
-  confirmation: 'Подтверждение',
-  confirmButtonLabel: 'Подтвердить',
   payerWalletId: 'Идентификатор счета цифрового рубля плательщика',
   payerAccountNumber: 'Номер счета цифрового рубля плательщика',
   destinationWalletId: 'Идентификатор счета цифрового рубля получателя',
   payeeName: 'Получатель',
   payeePhone: 'Номер телефона получателя',
-  view,
+  view: { successText: 'Автоперевод создан', successEditText: 'Автоперевод изменен' },
 };
 const errors = {
   'payee.payee_nullable': 'Поле не может быть пустым',
   'payee.phone_format': 'Неправильно указан телефон получателя',
   'payee.wallet_format': 'Неправильно указан идентификатор кошелька получателя',
-  'amount.nullable': 'Введите сумму',
   'templateName.nullable': 'Введите назначение платежа',
   'common.same_requisites': 'Данные не изменились',
   'common.L027': 'По указанному реквизиту невозможно определить Получателя цифрового рубля',
@@ -55,8 +43,6 @@ export const scheduledTexts = {
     'time.nullable': 'Укажите время исполнения платежа',
     'time.lessThanNowHour': 'Указанное время меньше, чем полное значение ближайшего часа',
     'time.past': 'Выбранное время уже прошло',
-    'common.wallet_blocked': 'Счет цифрового рубля заблокирован, операция невозможна',
-    'common.wallet_close': 'Счет цифрового рубля закрыт, операция невозможна',
     // The bank's.
     'amount.not_enough_money': 'Недостаточно средств для совершения операции',
     'templateName.not_blank': 'Введите назначение платежа',

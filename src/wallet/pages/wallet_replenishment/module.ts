@@ -1,9 +1,7 @@
 // The wallet's top-up, as a kind of payment.
-import { Injector } from '~/ravel_app/injector/injector';
-import { WalletState } from '~/wallet/core/wallet_state';
 import type { HistoryOperation } from '../petition/payment';
 import { paymentModule } from '../petition/payment_module';
-import { isOwnBank, isPerson, isUl } from '../petition/row_conditions';
+import { isOwnBank, isPerson, isUl, ownAccount } from '../petition/row_conditions';
 import { WalletReplenishmentEditPage } from './edit_page';
 import { texts } from './texts';
 
@@ -16,11 +14,7 @@ export const walletReplenishmentModule = paymentModule(
     signRows: [
       { label: 'accountNumber', as: 'account' },
       { label: 'wallet_id_name', field: 'payeeWalletId' },
-      {
-        label: 'wallet_account_name',
-        value: () => Injector.get(WalletState).getLastWalletState()?.account,
-        as: 'account',
-      },
+      { label: 'wallet_account_name', value: ownAccount, as: 'account' },
       { label: 'amount', as: 'amount' },
       { label: 'purpose', optional: true, when: isUl },
     ],

@@ -25,21 +25,8 @@ export class WalletSellEditPage extends OwnAccountEditPage {
     );
   }
 
-  /** Whatever is wrong is shown at once. Whether the money is enough is for the platform to say. */
-  override validateForm(): void {
-    const { wallet } = this;
-    if (!wallet) {
-      super.validateForm();
-      return;
-    }
-    if (wallet.state === 'blocked') this.reject({ code: 'wallet_blocked' });
-    if (wallet.certificate === false) this.reject({ code: 'cert_revoked' });
-    this.validateFields();
-  }
-
   override serializeFields(): Dictionary {
-    const { id: walletId, account: payerAccountNumber } = this.wallet ?? {};
-    return dictionary(super.serializeFields(), { walletId, payerAccountNumber });
+    return dictionary(super.serializeFields(), this.payer);
   }
 
   protected override signArguments(): Dictionary {

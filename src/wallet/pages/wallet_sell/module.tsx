@@ -10,6 +10,7 @@ const payment: Payment = {
   EditPage: WalletSellEditPage,
   title: 'title',
   payee: [],
+  checksAll: true,
   signRows: [
     { label: 'payerWalletId', field: 'walletId' },
     { label: 'payerAccountNumber', as: 'account' },

@@ -56,6 +56,7 @@ export const walletX2GTransferModule = paymentModule(
     title: 'view.title',
     // The customer names the payee, so nothing the bank knows of it can be outdated.
     payee: [],
+    walletFaults: [],
     signRows,
     resultRows,
     nativePrefix: 'x2g',

@@ -1,7 +1,5 @@
 // Texts of the payment to the state budget. "…_hint" and "…_hint_title" explain a field, "…_tooltip" stands below it.
 export const texts = {
-  amount: 'Сумма',
-  amountPlaceholder: '0.00',
   payerWalletNumber: 'Номер счета цифрового рубля плательщика',
   payerInn: 'ИНН плательщика',
   payerKpp: 'КПП плательщика',
@@ -53,28 +51,17 @@ export const texts = {
   factPayerTitle: 'Сведения о фактическом плательщике',
   payeeTitle: 'Сведения о фактическом получателе',
   paymentTitle: 'Сведения о переводе',
-  btnSave: 'Продолжить',
-  btnNextRoute: 'Готово',
-  confirmation: 'Подтверждение',
-  confirmButtonLabel: 'Подтвердить',
   toastErrorText: 'Функционал цифрового рубля недоступен. Обратитесь в Банк.',
-  operationId: 'Уникальный идентификатор операции',
   view: {
     title: 'Перевод в бюджет',
     successText: 'Платеж выполнен',
-    detailBlockHeader: { collapse: 'Информация об операции', expanded: 'Информация об операции' },
   },
   history_view: {
-    title: 'Сведения о платеже',
-    operationType: 'Тип операции',
-    dateTime: 'Дата платежа',
-    amount: 'Сумма платежа',
     uin: 'Код (УИН)',
     incomeKind: 'Код вида дохода',
     reasonCode: 'Код вида выплаты',
     decReasonCode: 'Расшифровка кода вида выплаты',
     purpose: 'Назначение платежа',
-    operationId: 'Уникальный идентификатор операции',
     out: {
       title: 'Платеж в бюджет',
       intermediaryName: 'Наименование фактического получателя',

@@ -121,7 +121,7 @@ export class PetitionView extends UnSubscriber(OnInitPage(RouterInfo(L10n(State<
   /** The page stays until the next one is there. An older page of that name goes too: back shall not lead to it again. */
   private readonly goOn = (): void => {
     const { nextRoute, flow } = this.props;
-    const isOther = clearPetitionRouters({ specificStartUrl: flow });
+    const isOther = clearPetitionRouters(flow);
     const isKept = this.data.usePushNamedAndRemoveUntilAfterView
       ? () => false
       : (route: Route) => isOther(route) && route.settings.name !== nextRoute;

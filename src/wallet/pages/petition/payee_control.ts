@@ -1,0 +1,52 @@
+// The payee of a transfer as the customer enters it: a phone number, or the number of an account or wallet.
+import { PetitionField } from '~/morvel_core/petitions/petition_field';
+import { normalizePhone } from '~/morvel_core/utils/text_utils';
+import type { CombineType } from '~/ravel_app/controls/masks/payee_masks';
+import { FormControl } from '~/ravel_app/forms/form_control';
+
+/** By what can be entered besides a phone number: its field, the fewest characters of both, and the error of too few. */
+const kinds = {
+  account: { field: 'payeeAccountNumber', length: 20, phoneLength: 11, error: 'account_format' },
+  walletId: { field: 'payeeWalletId', length: 55, phoneLength: 12, error: 'wallet_format' },
+};
+
+/** The document has a field for either. */
+export class PayeeControl extends FormControl<string> {
+  readonly phone = new PetitionField('payeePhone');
+  readonly number: PetitionField;
+
+  constructor(readonly type: CombineType) {
+    super();
+    this.number = new PetitionField(kinds[type].field);
+  }
+
+  /** The numbers of accounts and wallets never begin like a phone number. */
+  get isPhone(): boolean {
+    return /\+7\d{10}|\+[1-689]\d{6,16}|^\+?[789]/.test(this.value ?? '');
+  }
+
+  /** The code of what is wrong with it. */
+  get error(): string | undefined {
+    const { value = '', isPhone } = this;
+    const { length, phoneLength, error } = kinds[this.type];
+    if (!value) return 'payee_nullable';
+    if (isPhone) return phoneOf(value).length < phoneLength ? 'phone_format' : undefined;
+    return value.length < length ? error : undefined;
+  }
+
+  /** Shows what the document has. */
+  readFields(): void {
+    this.setValue(this.phone.value || this.number.value);
+  }
+
+  writeFields(): void {
+    const { value = '', isPhone } = this;
+    this.phone.setValue(isPhone ? phoneOf(value) : undefined);
+    this.number.setValue(isPhone ? undefined : value);
+  }
+}
+
+/** Once it is long enough, a Russian number is brought to "+7" and ten digits, however it was entered. */
+function phoneOf(payee: string): string {
+  return payee.replace(/\D/g, '').length < 11 ? payee : normalizePhone(payee);
+}

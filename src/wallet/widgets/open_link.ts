@@ -1,0 +1,24 @@
+// Opens the links in texts.
+import { customLaunchUrl, type LaunchMode } from '~/morvel_core/http/custom_launch_url';
+import { originOf } from '~/morvel_core/http/server_address';
+import { ApiClient } from '~/ravel_app/http/api_client';
+import { Injector } from '~/ravel_app/injector/injector';
+import { Toast } from '~/ravel_app/toast/toast';
+import type { Context } from '~/toolkit/state';
+import { hasPage, openPage } from './open_page';
+
+/** Shows what is behind the link over the module, unless told otherwise. */
+export async function openOutside(context: Context, address?: string, mode: LaunchMode = 'inApp'): Promise<void> {
+  const isOpen = address !== undefined && (await customLaunchUrl(address, mode));
+  if (!isOpen) Toast.of(context).show('Ошибка открытия ссылки');
+}
+
+/** A link without a server, or to the bank's, opens the module's page of that path. All others lead outside. */
+export async function openLink(context: Context, address?: string): Promise<void> {
+  if (!address) return;
+  const bank = new URL(originOf(Injector.get(ApiClient).baseUrl) || 'https://bank.invalid');
+  const url = new URL(address, bank);
+  const page = url.pathname.slice(1);
+  if (url.hostname === bank.hostname && hasPage(page)) await openPage(context, page);
+  else await openOutside(context, url.href, 'default');
+}
