@@ -98,6 +98,13 @@ test('a covered page keeps its node, scroll and state, and can be neither seen n
   navigator.popUntil((route) => route === tall);
   await expect.poll(() => button('cover')).toBeUndefined();
   expect([root.querySelector('#tall') === node, node.scrollTop, node.closest('[inert]')]).toEqual([true, 300, null]);
+
+  // It has the focus then, also when it was covered before it could get it.
+  navigator.push(page('early'));
+  navigator.push(page('late'));
+  await settled();
+  navigator.pop();
+  await expect.poll(() => document.activeElement?.textContent).toBe('early');
 });
 
 test('a back request asks the top route once at a time and closes only the one it asked', async () => {

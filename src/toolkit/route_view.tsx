@@ -89,12 +89,15 @@ export class RouteView extends State<Props> {
     });
   }
 
-  override componentDidUpdate(): void {
-    if (this.props.cover !== 'free' || !this.focused) return;
-    // Focus in a text field would bring the keyboard up again.
-    const target = this.focused.matches('input, textarea') ? this.frame.current : this.focused;
+  override componentDidUpdate(before: Props): void {
+    if (this.props.cover !== 'free' || before.cover === 'free') return;
+    const { focused } = this;
     this.focused = undefined;
-    if (!this.focusedInside()) target?.focus({ preventScroll: true });
+    // Focus in a text field would bring the keyboard up again.
+    const targets = focused?.matches('input, textarea') ? [] : [focused];
+    for (const target of [...targets, this.frame.current]) {
+      if (!this.focusedInside()) target?.focus({ preventScroll: true });
+    }
   }
 
   /** A page that fails to draw harms only itself. */

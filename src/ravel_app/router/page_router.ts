@@ -13,7 +13,7 @@ type Row = {
   readonly path: string;
   /** A registered layout's name or a layout function; `LayoutInfo` says besides in which kind of route the page opens. */
   readonly layout?: string | LayoutFunction | LayoutInfo;
-  /** The texts of the pages under this row. Their entry "page" names them, else the row's path does. */
+  /** The texts of the pages under this row. */
   readonly locale?: () => Table | Promise<Table>;
   /** Takes the place of the first segment of the rest of the name; the search then starts again. */
   readonly redirect?: string;

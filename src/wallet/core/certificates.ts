@@ -33,6 +33,12 @@ const CreateCertificateNotification = jsonRecord(
 );
 export type CreateCertificateNotification = v.InferOutput<typeof CreateCertificateNotification>;
 
+export type IssuedCertificate = CreateCertificateNotification & { readonly certificate: Uint8Array<ArrayBuffer> };
+
+export function isIssued(notification: CreateCertificateNotification): notification is IssuedCertificate {
+  return notification.certificate !== undefined;
+}
+
 const readNotification = (reply: unknown) => v.parse(CreateCertificateNotification, reply ?? {});
 
 /** How often the authority is asked again for a certificate before the customer is told to wait no longer. */
@@ -59,7 +65,6 @@ export function issueUcCert(wanted: IssueRequest): Observable<CreateCertificateN
     identity().newCertUcId = created.id;
     if (created.certificate || (handIssue && created.guid !== undefined)) return created;
     if (created.guid === undefined) throw oneError('not_issued', 'Ошибка регистрации сертификата');
-    const isIssued = ({ certificate }: CreateCertificateNotification) => certificate !== undefined;
     const issued = await step(poll(getCreatedUcCertificate(created.guid), isIssued, issueRepeats));
     if (issued.id !== undefined) identity().newCertUcId = issued.id;
     return issued;
@@ -114,7 +119,7 @@ export function revokeCertWallet(): Observable<true> {
   return steps(async (step) => {
     const data = toBase64(await step(getUserCert()));
     const certificateUcId = identity().currentCertUcId ?? null;
-    const requestId = await step(post('/cbr_pm/revokeCertWallet', { certificateUcId, data }));
+    const requestId = await step(insist(post('/cbr_pm/revokeCertWallet', { certificateUcId, data }), 2));
     const status = post('/cbr_pm/certRevocationStatus', { requestId }).pipe(map(readRevocationStatus));
     const final = await step(poll(insist(status), (each) => each !== 'New' && each !== 'Approved'));
     if (final !== 'Completed') throw oneError('REVOKE_REJECTED', 'REVOKE_REJECTED');

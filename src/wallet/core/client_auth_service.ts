@@ -30,12 +30,7 @@ export class ClientAuthService {
 
   constructor(private readonly service: CbrPmService) {}
 
-  /** The kinds of consent that the bank offers; empty until they are loaded. */
-  get availableAuth(): readonly string[] {
-    return this.kinds ?? [];
-  }
-
-  /** Loads them once. */
+  /** The kinds of consent that the bank offers. They are loaded once. */
   updateAvailableAuth(): Observable<readonly string[]> {
     if (this.kinds) return of(this.kinds);
     return this.service.post('/client_auth/available_auth', {}).pipe(

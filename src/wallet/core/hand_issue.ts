@@ -2,12 +2,12 @@
 import { catchError, type Observable, takeUntil } from 'rxjs';
 import { Injector } from '~/ravel_app/injector/injector';
 import { CbrPmService } from './cbr_pm_service';
-import { getCreatedUcCertificate } from './certificates';
+import { getCreatedUcCertificate, isIssued } from './certificates';
 import { steps } from './steps';
 import { processTlsCertificate } from './tls/tls_certificate';
 import { TlsService } from './tls/tls_service';
 import { TrustStores } from './trust_stores';
-import { noWallet, processErrors } from './wallet_errors';
+import { noWallet, oneError, processErrors } from './wallet_errors';
 import { installCertificate } from './wallet_key';
 import { WalletState } from './wallet_state';
 
@@ -18,14 +18,15 @@ export function installHandIssuedCertificates(): Observable<string> {
     const { ids } = identity;
     const requestGuid = Injector.get(WalletState).getLastWalletState()?.certRequestGuid;
     if (!ids || requestGuid === undefined) throw noWallet();
+    const issued = await step(getCreatedUcCertificate(requestGuid));
+    if (!isIssued(issued)) throw oneError('not_issued', 'Сертификат ещё не выпущен');
     const tls = Injector.get(TlsService);
     const tlsUserId = tls.getTlsUserId();
     // One that came at once is in use already.
     if (tls.isTlsEnabled && !tls.isTlsConnected && tlsUserId !== undefined) {
-      const issued = await step(getCreatedUcCertificate(requestGuid, true));
-      await step(processTlsCertificate({ certificate: issued.certificate }, tlsUserId, tls.getTlsUserPin() ?? null));
+      const { certificate } = await step(getCreatedUcCertificate(requestGuid, true));
+      await step(processTlsCertificate({ certificate }, tlsUserId, tls.getTlsUserPin() ?? null));
     }
-    const issued = await step(getCreatedUcCertificate(requestGuid));
     await step(Injector.get(TrustStores).updateCertsAndCrls());
     const key = { ...ids, userId: identity.getUserId() };
     return step(installCertificate(issued, key, identity.getRegisterWalletStatus()));

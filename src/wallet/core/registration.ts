@@ -9,6 +9,7 @@ import { fields, jsonRecord, text } from '~/morvel_core/utils/json_record';
 import { ServerErrorList } from '~/ravel_app/forms/form_error';
 import { Injector } from '~/ravel_app/injector/injector';
 import { CbrPmService } from './cbr_pm_service';
+import { isIssued } from './certificates';
 import { steps } from './steps';
 import { generateTlsRequest } from './tls/tls_certificate';
 import { TlsService } from './tls/tls_service';
@@ -69,9 +70,9 @@ export function generateCbrpmRequest(password: string | null): Observable<string
     const { isTlsEnabled } = Injector.get(TlsService);
     const requestGuid = isTlsEnabled ? await step(generateTlsRequest(handIssue)) : null;
     await step(Injector.get(TrustStores).updateCertsAndCrls());
-    const order = { registration, password, requestGuid: handIssue ? requestGuid : null, handIssue };
-    const { key, issued } = await step(orderKey({ participantId, walletId }, order));
-    if (issued.certificate) return step(installCertificate(issued, key, walletStatus));
+    const order = { registration, password, participantId, walletId, handIssue };
+    const { key, issued } = await step(orderKey({ ...order, requestGuid: handIssue ? requestGuid : null }));
+    if (isIssued(issued)) return step(installCertificate(issued, key, walletStatus));
 
     const wallet = Injector.get(WalletState);
     wallet.forgetWallet();

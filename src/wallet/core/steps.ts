@@ -59,8 +59,8 @@ export function poll<T>(
 }
 
 /**
- * For questions that can be asked again: one that got lost is, after the same pause. Only a refusal ends it, or the last of
- * so many repeats.
+ * For what does no harm when it is asked again: after the same pause it is, when it got lost. Only a refusal ends it, or the
+ * last of so many repeats.
  */
 export function insist<T>(ask: Observable<T>, repeats = Number.POSITIVE_INFINITY): Observable<T> {
   const delay = (failure: unknown) => (isRefusal(failure) ? throwError(() => failure) : timer(pollPause));

@@ -283,6 +283,8 @@ test('a wallet is blocked, unblocked, and given up', async () => {
   expect(wallet).toMatchObject({ state: 'blocked', balance: 1000 });
   await firstValueFrom(changeWalletStatus('ACTIVE'));
   expect(wallet?.state).toBe('open');
+  recordPauses();
+  bank.failNext('/fl-dc-core/cbr_pm/terminateAccess', { lost: 'half' });
   await firstValueFrom(terminateAccess());
   expect([state.getLastWalletState(), identity.ids, identity.getUserId()]).toEqual([
     undefined,
@@ -356,11 +358,13 @@ test('a new certificate is waited for, reported, used and revoked', async () => 
   bank.scriptCertificate({ refusal: 'Нет' });
   expect(await outcome(revokeCertWallet())).toMatchObject([{ code: 'REVOKE_REJECTED' }]);
   expect([wallet?.certificate, identity.currentCertUcId]).toEqual([true, id]);
-  bank.scriptCertificate({ polls: 2 });
-  bank.failNext('/fl-dc-core/cbr_pm/certRevocationStatus', { status: 502 });
+  for (const request of ['revokeCertWallet', 'certRevocationStatus']) {
+    bank.scriptCertificate({ polls: 2 });
+    bank.failNext(`/fl-dc-core/cbr_pm/${request}`, { lost: 'half' });
+  }
   expect(await outcome(revokeCertWallet())).toEqual([true]);
   expect([wallet?.certificate, identity.currentCertUcId]).toEqual([false, undefined]);
-  expect(pauses).toEqual([3000, 3000, 3000, 3000, 3000]);
+  expect(pauses).toEqual(Array(5).fill(3000));
 });
 
 test('once the platform may know the new key of a wallet, it is taken into use', async () => {

@@ -5,24 +5,23 @@ import { Cbrpm } from '~/cbrpm/cbrpm';
 import { KeyType } from '~/cbrpm/cbrpm_injector';
 import { Injector } from '~/ravel_app/injector/injector';
 import { CbrPmService } from './cbr_pm_service';
-import { type CreateCertificateNotification, issueCert, issueUcCert } from './certificates';
+import { type CreateCertificateNotification, type IssuedCertificate, issueCert, issueUcCert } from './certificates';
 import type { CustomerRegistrationResponse } from './registration';
 import { describeWalletKey } from './registration_subject';
 import { isSecondVendor } from './second_vendor/second_vendor';
 import { sha1 } from './sha1';
 import { insist, steps } from './steps';
-import { oneError } from './wallet_errors';
 import { statesOfBank, WalletState } from './wallet_state';
 
 /** Held by this user of the crypto SDK, for this wallet. */
-export type WalletKey = {
+type WalletKey = {
   readonly userId: string;
   readonly fingerprint: string;
   readonly participantId: string;
   readonly walletId: string;
 };
 
-type Order = {
+type Order = Pick<WalletKey, 'participantId' | 'walletId'> & {
   readonly registration: CustomerRegistrationResponse;
   readonly password: string | null;
   /** The guid of the TLS certificate's request, when both are issued by hand. */
@@ -32,21 +31,19 @@ type Order = {
 };
 
 /** Makes a key and orders its certificate. A key that gets none is destroyed. */
-export function orderKey(
-  { participantId, walletId }: Pick<WalletKey, 'participantId' | 'walletId'>,
-  { registration, password, requestGuid, handIssue }: Order,
-): Observable<{ key: WalletKey; issued: CreateCertificateNotification }> {
+export function orderKey(order: Order): Observable<{ key: WalletKey; issued: CreateCertificateNotification }> {
+  const { registration, password, ...certificate } = order;
+  const { participantId, walletId } = order;
   return steps(async (step) => {
     const cbrPm = Injector.get(Cbrpm);
     const userId = crypto.randomUUID();
     try {
       await step(cbrPm.userRegister(userId, KeyType.wallet, password));
-      const request = await step(
-        cbrPm.userReqCert(userId, KeyType.wallet, await step(describeWalletKey(registration))),
-      );
-      const ids = { fingerprint: await step(cbrPm.userFingerprint(userId, KeyType.wallet)), participantId, walletId };
-      const issued = await step(issueUcCert({ ...ids, request, requestGuid, handIssue }));
-      return { key: { userId, ...ids }, issued };
+      const description = await step(describeWalletKey(registration));
+      const request = await step(cbrPm.userReqCert(userId, KeyType.wallet, description));
+      const fingerprint = await step(cbrPm.userFingerprint(userId, KeyType.wallet));
+      const issued = await step(issueUcCert({ ...certificate, fingerprint, request }));
+      return { key: { userId, fingerprint, participantId, walletId }, issued };
     } catch (error) {
       await destroyKey(userId);
       throw error;
@@ -60,7 +57,7 @@ export function orderKey(
  * stops listening: the platform may know the new key alone by then.
  */
 export function installCertificate(
-  notification: CreateCertificateNotification,
+  notification: IssuedCertificate,
   key: WalletKey,
   registered: string | undefined,
 ): Observable<string> {
@@ -70,7 +67,6 @@ export function installCertificate(
   let isReported = false;
   const installation = steps(async (step) => {
     const { certificate } = notification;
-    if (!certificate) throw oneError('not_issued', 'Сертификат ещё не выпущен');
     const report = isSecondVendor()
       ? (await step(import('./second_vendor/issued_certificates'))).installIssued(certificate, notification)
       : issueCert(certificate, ids);

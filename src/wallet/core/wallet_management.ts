@@ -8,7 +8,7 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { isTable } from '~/ravel_app/localization/merge_deep';
 import { CbrPmService } from './cbr_pm_service';
 import { withEnvelope } from './second_vendor/second_vendor';
-import { steps } from './steps';
+import { insist, steps } from './steps';
 import { noWallet } from './wallet_errors';
 import { WalletState } from './wallet_state';
 
@@ -49,17 +49,17 @@ function doneAllTheSame(state: ProductState, failure: unknown): Observable<unkno
 
 /** On success the wallet counts as closed, and the phone forgets who the customer was on the platform. */
 export function terminateAccess(): Observable<unknown> {
-  const { identity } = Injector.get(CbrPmService);
-  return Injector.get(CbrPmService)
-    .post('/cbr_pm/terminateAccess', { participantId: identity.getParticipantId() ?? null })
-    .pipe(
-      tap((reply) => {
-        if (!isTable(reply) || reply.success !== true) throw new Error('The platform has not ended the access');
-        const id = identity.getWalledId();
-        Injector.get(WalletState).updateWalletInfo({ id, state: 'close', certificate: true, availableBalance: 0 });
-        identity.remember({ walletId: null, fingerprint: null, participantId: null });
-      }),
-    );
+  const service = Injector.get(CbrPmService);
+  const { identity } = service;
+  const request = service.post('/cbr_pm/terminateAccess', { participantId: identity.getParticipantId() ?? null });
+  return insist(request, 2).pipe(
+    tap((reply) => {
+      if (!isTable(reply) || reply.success !== true) throw new Error('The platform has not ended the access');
+      const id = identity.getWalledId();
+      Injector.get(WalletState).updateWalletInfo({ id, state: 'close', certificate: true, availableBalance: 0 });
+      identity.remember({ walletId: null, fingerprint: null, participantId: null });
+    }),
+  );
 }
 
 /** Gives the id of the new agreement. */

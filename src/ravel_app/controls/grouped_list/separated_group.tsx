@@ -38,7 +38,7 @@ export function SeparatedGroup<T>(props: Props<T>) {
         </li>
       ))}
       {!allUploaded && loader && <li>{loader}</li>}
-      {!allUploaded && moreLoad && <End key={items.length} onNear={moreLoad} />}
+      {!allUploaded && moreLoad && <End key={items.at(-1)} onNear={moreLoad} />}
     </ul>
   );
 }

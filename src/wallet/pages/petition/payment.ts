@@ -17,9 +17,9 @@ export type Payment = {
   readonly title: string;
   /** The fields that name the payee. A copied payment brings the payee's name, which holds only while none has changed. */
   readonly payee: readonly string[];
-  /** What the form refuses itself: when unset, a wallet that is blocked or has no certificate. The rest is for the bank to say. */
+  /** Wallets that the form refuses by itself: those that are blocked or have no certificate, if this is unset. */
   readonly walletFaults?: readonly WalletFault[];
-  /** Says then also what else is wrong with the form. */
+  /** With such a wallet the rest of the form is checked too. Else that is all the customer reads. */
   readonly checksAll?: boolean;
   /** What the customer reads before confirming, from the document as the bank has it. */
   readonly signRows: ViewRows<Dictionary>;

@@ -41,7 +41,7 @@ export class PaymentSignPage extends PetitionForm(State<PaymentProps>) {
   onInitPage(): void {
     // Nobody confirms what can't be read.
     if (this.isMissing) {
-      this.popErrors(this.loadError);
+      popErrors(this, this.loadError);
       return;
     }
     const petition = { context: this, itemCode: this.code, petitionId: this.petitionId ?? '' };
@@ -49,8 +49,8 @@ export class PaymentSignPage extends PetitionForm(State<PaymentProps>) {
     const check = doFraudCheck(petition, v.parse(signedXml, this.params.signedXml), { signDigest });
     this.subscriptions.add(
       check.pipe(defaultIfEmpty(undefined)).subscribe({
-        next: (status) => (status ? this.busy.setValue(false) : this.popErrors()),
-        error: (failure) => this.popErrors(failure),
+        next: (status) => (status ? this.busy.setValue(false) : popErrors(this)),
+        error: (failure) => popErrors(this, failure),
       }),
     );
   }
@@ -72,13 +72,9 @@ export class PaymentSignPage extends PetitionForm(State<PaymentProps>) {
     if (isUnsure) refreshMoney();
   };
 
-  protected popErrors(failure?: unknown): void {
-    popErrors(this, failure);
-  }
-
   /** The bank has refused to send a code, or to sign with it. */
   protected showRefusal(errors: ServerErrorList): void {
-    this.popErrors(errors);
+    popErrors(this, errors);
   }
 
   /** Whatever the wallet's state is by now, the customer learns that the payment is made. */

@@ -65,7 +65,7 @@ export class WalletC2bTransferEditPage extends HostOpenedEditPage {
       <>
         {wallet && <CbrpmProductSelect name="payerWalletNumber" cbrPm={wallet} />}
         <InputBlock label={l10n('payeeWallet')}>
-          <UiInput name="payeeWalletNumber" variant="wallet" control={this.payeeWallet} readOnly />
+          <UiInput name="payeeWalletNumber" control={this.payeeWallet} readOnly />
         </InputBlock>
         <AmountBlock control={this.amount} readOnly={!amountEditable} />
         <PurposeBlock control={this.purpose} readOnly={!purposeEditable} hint={false} />

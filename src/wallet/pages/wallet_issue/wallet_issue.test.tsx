@@ -172,7 +172,7 @@ test('certificates that are issued by hand are installed when they are there, an
   await expect.poll(routes).toEqual(['summary']);
 
   await open('cbr_pm/issue/certs_ready');
-  await sees('Ошибка открытия счета цифрового рубля');
+  await sees('Сертификат ещё не выпущен');
   expect(wallet()).toMatchObject({ id: customer.walletId, state: 'pending' });
   await tapInSheet('Назад');
   for (const order of bank.state.certificateOrders) order.script = {};

@@ -110,7 +110,7 @@ export abstract class WalletKeysPage extends OnWillPopScope(PetitionForm(State))
     const known = this.l10nOptional(`errors.common.${code}`);
     if (known !== undefined) return known;
     if (code === 'INTERNAL_SERVER_ERROR') return 'Внутренняя ошибка сервера';
-    if (code === 'ESIA_INVALID' && message) return message;
+    if ((code === 'ESIA_INVALID' || code === 'not_issued') && message) return message;
     return this.isReissue ? 'Ошибка выпуска сертификата' : 'Ошибка открытия счета цифрового рубля';
   }
 }

@@ -58,7 +58,7 @@ export class ManagementPage extends OnWillPopScope(OperationPage) {
   }
 
   showResult(): void {
-    if (this.params.fromClose === true) routeOf(this)?.close(true);
+    if (this.params.fromClose === true || !this.props.operation.success) routeOf(this)?.close(true);
     else this.bloc = DoneView;
   }
 

@@ -1,5 +1,5 @@
 // The operations on the wallet itself, as data for their page.
-import { from, ignoreElements, type Observable } from 'rxjs';
+import { filter, from, type Observable } from 'rxjs';
 import { CustomerService } from '~/morvel_core/customers/customer_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { Table } from '~/ravel_app/localization/merge_deep';
@@ -7,6 +7,7 @@ import { navigatorOf } from '~/toolkit/navigator';
 import type { Context } from '~/toolkit/state';
 import { revokeCertWallet } from '~/wallet/core/certificates';
 import { changeWalletStatus, terminateAccess } from '~/wallet/core/wallet_management';
+import { WalletState } from '~/wallet/core/wallet_state';
 import { blockTexts } from '~/wallet/texts/block';
 import { revokeCertTexts } from '~/wallet/texts/revoke_cert';
 import { revokedCertWarningTexts } from '~/wallet/texts/revoked_cert_warning';
@@ -29,6 +30,7 @@ export type Operation = {
   run(page: Context): Observable<unknown>;
   /** Stands in place of the warning while the operation runs. */
   readonly process?: string;
+  /** Without it the page has nothing more to say, and closes. */
   readonly success?: string;
   /** The result is shown only with true in this setting; else the customer is back in the bank's own screens at once. */
   readonly successSetting?: string;
@@ -80,7 +82,10 @@ export const operations = {
     message: ['revokedCertWarningComment', 'revokedCertWarningMessage'],
     accept: 'Возобновить доступ',
     cancel: 'Отмена',
-    run: (page) => from(navigatorOf(page).pushNamed('cbr_pm/issue/reissue')).pipe(ignoreElements()),
+    run: (page) =>
+      from(navigatorOf(page).pushNamed('cbr_pm/issue/reissue')).pipe(
+        filter(() => Injector.get(WalletState).getLastWalletState()?.certificate === true),
+      ),
   },
   terminateAccess: {
     texts: terminateAccessTexts.wallet_terminateAccess,

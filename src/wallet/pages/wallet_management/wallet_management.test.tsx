@@ -84,10 +84,21 @@ test('an access that could not be ended can be ended again', async () => {
 });
 
 test('a wallet without a certificate leads to a new one', async () => {
-  const { tap, agree, routes } = await start('revokeCertWarning');
+  const { tap, agree, routes, back } = await start('revokeCertWarning');
+  const wallet = Injector.get(WalletState);
+  wallet.changeWallet({ certificate: false });
   await agree();
-  await tap('Возобновить доступ');
-  await expect.poll(() => routes().at(-1)).toBe('cbr_pm/issue/reissue');
+  const [warning, issue] = ['cbr_pm/revokeCertWarning', 'cbr_pm/issue/reissue'];
+  for (const [certificate, after] of [
+    [false, warning],
+    [true, 'cbr_pm/restrictions'],
+  ] as const) {
+    await tap('Возобновить доступ');
+    await expect.poll(() => routes().at(-1)).toBe(issue);
+    wallet.changeWallet({ certificate });
+    await back();
+    await expect.poll(() => routes().at(-1)).toBe(after);
+  }
 });
 
 test('a person unblocks the wallet only after a login at the state services', async () => {

@@ -4,6 +4,7 @@ import { ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { UiAmount } from '~/ravel_app/controls/ui_amount/ui_amount';
 import { Icon } from '~/ravel_app/icons/icon';
 import { State } from '~/toolkit/state';
+import { openPage } from '~/wallet/widgets/open_page';
 import css from './cbr_pm_adaptive_card.module.css';
 import { CbrPmCardMixin } from './cbr_pm_card_mixin';
 
@@ -70,11 +71,11 @@ export class CbrPmAdaptiveCard extends CbrPmCardMixin(State<Props>) {
     const { state, certificate, certsReady, id } = this.cbrPm;
     const isOpen = state === 'open' || state === 'ready';
     if (state === 'pending') {
-      if (certsReady) this.goTo('cbr_pm/issue/certs_ready');
+      if (certsReady) openPage(this, 'cbr_pm/issue/certs_ready');
     } else if (state === 'blocked' || (isOpen && certificate)) {
-      this.goTo(`cbr_pm/details/${encodeURIComponent(id ?? '0')}`);
+      openPage(this, `cbr_pm/details/${encodeURIComponent(id ?? '0')}`);
     } else {
-      this.goTo(certificate === false ? 'cbr_pm/revokeCertWarning' : 'petition/wallet_agreement');
+      openPage(this, certificate === false ? 'cbr_pm/revokeCertWarning' : 'petition/wallet_agreement');
     }
   };
 }

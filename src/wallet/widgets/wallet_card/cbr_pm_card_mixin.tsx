@@ -11,11 +11,11 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { ChildL10n } from '~/ravel_app/localization/page_texts';
 import { type AbstractClass, mixin } from '~/toolkit/mixin';
-import { navigatorOf } from '~/toolkit/navigator';
 import type { State } from '~/toolkit/state';
 import { detailsTexts } from '~/wallet/texts/details';
 import { copyAccount } from '~/wallet/widgets/copy_account';
 import { IconAction, RefreshButton } from '~/wallet/widgets/icon_action';
+import { openPage } from '~/wallet/widgets/open_page';
 import css from './card_parts.module.css';
 
 const states = new Map<ProductState | undefined, string>([
@@ -70,7 +70,7 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
               icon="information"
               size={iconSize}
               label={this.l10n('cbr_pm_details.information')}
-              onTap={() => this.goTo('cbr_pm/restrictions')}
+              onTap={() => openPage(this, 'cbr_pm/restrictions')}
             />
           )}
         </>
@@ -89,10 +89,6 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
           <IconAction icon="copy" size={iconSize} label="Скопировать" onTap={() => copyAccount(this, account)} />
         </div>
       );
-    }
-
-    goTo(route: string): void {
-      navigatorOf(this).pushNamed(route).catch(console.error);
     }
 
     #findWallet(): void {
