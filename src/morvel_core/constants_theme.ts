@@ -2,29 +2,24 @@
 import { cssValue, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const ConstantsTheme = defineTheme('ConstantsTheme', {
-  textSize: px(),
   cardRadius: px(10),
   gap: px(),
-  titleMinHeight: px(0),
   /** The accent: buttons, links, icons, progress. */
   primaryColor: cssValue('#023062'),
   onPrimaryColor: cssValue('#ffffff'),
   textColor: cssValue('#001a34'),
   /** Dates, hints, captions, inert arrows. */
   secondaryTextColor: cssValue(),
-  infoTextColor: cssValue(),
   /** Cards, rows, blocks and sheets. */
   cardColor: cssValue('#ffffff'),
   surfaceColor: cssValue(),
-  lightBackgroundColor: cssValue(),
   borderColor: cssValue('transparent'),
-  lineColor: cssValue(),
+  /** Boxes that stand out a little, such as the tabs that are not selected. */
   tooltipColor: cssValue(),
   errorColor: cssValue('#ed1d24'),
   errorLightColor: cssValue('rgb(237 29 36 / 60%)'),
   successColor: cssValue(),
   selectedColor: cssValue(),
-  selectedHoverColor: cssValue(),
   iconGreyColor: cssValue(),
   warningIconColor: cssValue('#e63946'),
 });

@@ -93,11 +93,10 @@ export class RouteView extends State<Props> {
     if (this.props.cover !== 'free' || before.cover === 'free') return;
     const { focused } = this;
     this.focused = undefined;
+    if (this.focusedInside()) return;
     // Focus in a text field would bring the keyboard up again.
-    const targets = focused?.matches('input, textarea') ? [] : [focused];
-    for (const target of [...targets, this.frame.current]) {
-      if (!this.focusedInside()) target?.focus({ preventScroll: true });
-    }
+    if (!focused?.matches('input, textarea')) focused?.focus({ preventScroll: true });
+    if (!this.focusedInside()) this.frame.current?.focus({ preventScroll: true });
   }
 
   /** A page that fails to draw harms only itself. */

@@ -34,6 +34,8 @@ const payments = [
   { day: '04 марта, вс', payee: 'Пополнение счёта', amount: 1234567.89 },
 ];
 const nothing = () => {};
+/** As far as pages keep what is ticked, so that each can be tapped. */
+const apart = { display: 'grid', gap: '24px' };
 
 class FailedCheckbox extends UiCheckbox {
   override initState(): void {
@@ -94,7 +96,7 @@ export const buttons: GalleryEntry[] = [
   {
     title: 'Флажки и переключатель',
     show: () => (
-      <>
+      <div style={apart}>
         <UiCheckbox control={unticked}>Подтверждаю</UiCheckbox>
         <UiCheckbox control={ticked}>
           Ознакомлен с условиями <b>договора счета цифрового рубля</b> и принимаю их без оговорок
@@ -103,10 +105,17 @@ export const buttons: GalleryEntry[] = [
         <FailedCheckbox control={unticked}>С ошибкой</FailedCheckbox>
         <UiSwitch control={ticked}>Уведомления</UiSwitch>
         <UiSwitch control={unticked}>Уведомления</UiSwitch>
-      </>
+      </div>
     ),
   },
-  { title: 'Выбор одного', show: () => <Accounts /> },
+  {
+    title: 'Выбор одного',
+    show: () => (
+      <div style={apart}>
+        <Accounts />
+      </div>
+    ),
+  },
   {
     title: 'Вкладки',
     show: () => (

@@ -1,9 +1,11 @@
 // Text inputs, their labels and error texts, and the code input.
 import type { ComponentChildren } from 'preact';
+import { of } from 'rxjs';
 import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
 import { FormElement } from '~/ravel_app/controls/element/form_element';
 import { ViewError } from '~/ravel_app/controls/element/view_error';
 import { phoneCombinedInputFormatter } from '~/ravel_app/controls/masks/input_kinds';
+import { UiAutocomplete } from '~/ravel_app/controls/ui_autocomplete/ui_autocomplete';
 import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
 import { InputIcon } from '~/ravel_app/controls/ui_input/input_icon';
 import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
@@ -32,6 +34,7 @@ class FailedForm extends ElementsRef(State<{ text: string; children?: ComponentC
 }
 
 const payee = { formatters: [phoneCombinedInputFormatter('account')] };
+const banks = ['044525225', '044525974', '045004641'];
 const purpose = 'Перевод за аренду квартиры в июле и за коммунальные услуги по квитанции от 5 июля';
 
 export const inputs: GalleryEntry[] = [
@@ -74,6 +77,23 @@ export const inputs: GalleryEntry[] = [
         <UiInput type="password" control={new FormControl('secret')} />
       </>
     ),
+  },
+  {
+    title: 'С подсказками',
+    show: () => {
+      const control = new FormControl<string>();
+      const suggest = (text: string) => of(banks.filter((bank) => bank.startsWith(text)));
+      return (
+        <UiAutocomplete
+          control={control}
+          search={suggest}
+          suggestionBuilder={String}
+          onSelected={(bank) => control.setValue(bank)}
+        >
+          <UiInput type="stringInteger" maxLength={9} placeholder="БИК" control={control} />
+        </UiAutocomplete>
+      );
+    },
   },
   { title: 'Поиск', show: () => <UiInput variant="find" placeholder="Поиск" control={new FormControl()} /> },
   {

@@ -18,7 +18,11 @@ export const buttonThemes = [
     textSize: 15,
     titleWeight: 500,
   }),
-  themeEntry<typeof UiButtonTheme>('UiButtonTheme', { key: 'readOnly', backgroundColor: '#f9cede' }),
+  themeEntry<typeof UiButtonTheme>('UiButtonTheme', {
+    key: 'readOnly',
+    textColor: '#5a5f68',
+    backgroundColor: '#f9cede',
+  }),
   themeEntry<typeof UiButtonTheme>('UiButtonTheme', {
     key: 'light',
     textColor: 'var(--app-text-color)',
@@ -55,7 +59,7 @@ export const buttonThemes = [
     textColor: 'var(--app-card-color)',
     unselectedTextColor: 'var(--app-text-color)',
     selectedTabColor: 'var(--app-text-color)',
-    tabColor: 'var(--app-surface-color)',
+    tabColor: 'var(--app-tooltip-color)',
     labelPadding: '0 4px',
     tabPadding: '7px 12px',
     borderRadius: 25,

@@ -48,7 +48,7 @@ export const walletThemes = [
     regDataAddRowIconHeight: 28,
     regDataAddRowIconWidth: 28,
     regDataDeleteTextColor: 'var(--app-text-color)',
-    regDataDeleteTextBgColor: 'var(--app-surface-color)',
+    regDataDeleteTextBgColor: 'var(--app-tooltip-color)',
     esiaAutoBackground: true,
   }),
   themeEntry<typeof NotificationsTheme>('NotificationsTheme', { useSubstrate: false, itemDelimiter: true }),

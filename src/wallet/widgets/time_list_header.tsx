@@ -7,10 +7,10 @@ import { State } from '~/toolkit/state';
 import css from './time_list_header.module.css';
 import { WalletTimeListHeaderTheme } from './wallet_time_list_header_theme';
 
-export class TimeListHeader extends L10n(State<{ date: Date; padding?: string }>) {
+export class TimeListHeader extends L10n(State<{ date: Date }>) {
   build(): ComponentChildren {
-    const { date, padding } = this.props;
-    const theme = CascadeTheme.of(this, WalletTimeListHeaderTheme, { padding });
+    const { date } = this.props;
+    const theme = CascadeTheme.of(this, WalletTimeListHeaderTheme);
     const isToday = isSameDate(date, new Date());
     return (
       <h3

@@ -14,7 +14,7 @@ export class UiAmount extends State<Props> {
     return (
       <span class={css.amount} style={UiAmountTheme.style(look)}>
         {grouped(amount).replace('.', look.separator)}
-        {currency && ` ${currency === 'RUB' ? '₽' : currency}`}
+        {currency && ` ${currency.toUpperCase() === 'RUB' ? '₽' : currency}`}
       </span>
     );
   }

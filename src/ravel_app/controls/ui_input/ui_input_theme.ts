@@ -4,8 +4,8 @@ import type { UiInputFormatter } from '~/ravel_app/controls/masks/input_kinds';
 import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const UiInputTheme = defineTheme('UiInputTheme', {
-  /** The least one: a field with many lines grows with its text. */
-  height: px(44),
+  /** The least one, with the line below: a field with many lines grows with its text. */
+  height: px(45),
   textColor: cssValue(),
   cursorColor: cssValue(),
   fillColor: cssValue(),

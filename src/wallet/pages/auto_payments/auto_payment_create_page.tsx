@@ -1,14 +1,14 @@
 // The page on which the customer chooses what kind of auto-payment to set up.
 import type { ComponentChildren } from 'preact';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
-import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { State } from '~/toolkit/state';
 import { LinkList } from '~/wallet/pages/cbr_pm_details/link_list';
 
-export class AutoPaymentCreatePage extends L10n(OnInitPage(State)) {
-  onInitPage(): void {
+export class AutoPaymentCreatePage extends L10n(State) {
+  override initState(): void {
+    super.initState();
     RouterLayout.of(this)?.setTitle(this.l10n('auto_payment.create'));
   }
 

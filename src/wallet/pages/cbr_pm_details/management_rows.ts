@@ -1,7 +1,7 @@
 // What the wallet's page offers to do with the wallet itself, by the wallet's state.
 import type { CbrPm } from '~/morvel_core/product/cbr_pm';
 
-export type ManagementRow = {
+type ManagementRow = {
   /** Names the row's text. */
   readonly code: string;
   readonly icon: string;

@@ -16,7 +16,7 @@ const transferItem = jsonRecord(
     disable: flag,
   }),
 );
-export type TransferItem = Readonly<v.InferOutput<typeof transferItem>>;
+type TransferItem = Readonly<v.InferOutput<typeof transferItem>>;
 
 const defaultTransferItems: readonly TransferItem[] = [
   { code: 'replenish', icon: 'top_up', route: 'petition/wallet_replenishment' },

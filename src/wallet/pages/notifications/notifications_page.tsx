@@ -3,7 +3,6 @@ import { type ComponentChildren, createRef } from 'preact';
 import { finalize, type Observable } from 'rxjs';
 import type { NotificationFullInfoDto } from '~/morvel_core/notifications/notification';
 import { ShadowSide } from '~/morvel_widgets/list_parts/shadow_side';
-import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { EventService } from '~/ravel_app/event/event_service';
 import { FormControl } from '~/ravel_app/forms/form_control';
@@ -22,12 +21,13 @@ import { PagedList } from '~/wallet/pages/paged_list/paged_list';
 import { NotificationItem } from './notification_item';
 import { NotificationsTheme } from './notifications_themes';
 
-export class NotificationsPage extends L10n(OnInitPage(State)) {
+export class NotificationsPage extends L10n(State) {
   private readonly list = createRef<PagedList<NotificationFullInfoDto>>();
   private readonly selection = new FormControl<number>();
   private readonly readingAll = new FormControl(false);
 
-  onInitPage(): void {
+  override initState(): void {
+    super.initState();
     RouterLayout.of(this)?.setTitle(this.l10n('notifications.title'));
   }
 

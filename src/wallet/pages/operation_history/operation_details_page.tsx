@@ -2,7 +2,6 @@
 import type { ComponentChildren } from 'preact';
 import { Title } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
-import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterInfo } from '~/ravel_app/router/router_info';
@@ -26,12 +25,10 @@ const rows: readonly ViewRow<object>[] = [
 ];
 
 /** Opened with "operation". */
-export class OperationDetailsPage extends L10n(OnInitPage(RouterInfo(State))) {
-  private operation: Partial<PaymentDto> = {};
-
-  onInitPage(): void {
+export class OperationDetailsPage extends L10n(RouterInfo(State)) {
+  override initState(): void {
+    super.initState();
     RouterLayout.of(this)?.setTitle(this.l10n('wallet_transfer.history'));
-    this.operation = this.params.operation ?? {};
   }
 
   build(): ComponentChildren {
@@ -49,6 +46,10 @@ export class OperationDetailsPage extends L10n(OnInitPage(RouterInfo(State))) {
         {isPaidToUs && <UiButton onPressed={this.refundPayment}>{this.l10n('wallet_transfer.refund')}</UiButton>}
       </FormDocumentScaffold>
     );
+  }
+
+  private get operation(): Partial<PaymentDto> {
+    return this.params.operation ?? {};
   }
 
   /** Back from the refund leads to the history. */

@@ -18,7 +18,7 @@ export class OperationItem extends L10n(State<{ operation: PaymentDto; onTap(): 
     return (
       <CardInkWell class={css.operation} onTap={onTap}>
         <span class={css.what}>
-          <b>{this.l10n(`wallet_transfer.type.${operationType}`)}</b>
+          <b>{operationType && this.l10n(`wallet_transfer.type.${operationType}`)}</b>
           <span>{counterpartyName}</span>
           <span>{purpose}</span>
         </span>

@@ -1,7 +1,7 @@
 // The lists that the server gives page by page: notifications, transfer registries, ordered statements. They are
 // searched by a text and by dates, and stand under the headers of their days.
 import type { ComponentChildren, RenderableProps } from 'preact';
-import { debounceTime, merge, type Observable, Subscription } from 'rxjs';
+import { debounceTime, EMPTY, merge, type Observable, Subscription } from 'rxjs';
 import { NotFoundInfo } from '~/morvel_widgets/list_parts/not_found_info';
 import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
@@ -9,6 +9,7 @@ import { Config } from '~/ravel_app/config/config';
 import { SeparatedGroup } from '~/ravel_app/controls/grouped_list/separated_group';
 import { Spinner } from '~/ravel_app/controls/spinner/spinner';
 import { localDateFormat } from '~/ravel_app/date_utils/date_format';
+import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { State } from '~/toolkit/state';
 import { LoadFailure, orNothing } from '~/wallet/widgets/loaded';
@@ -39,6 +40,8 @@ type Props<T> = {
   top?: ComponentChildren;
   /** Milliseconds from the last letter typed to the search. */
   searchPause?: number;
+  /** The event after which the list is loaded anew. */
+  event?: string;
 };
 
 /**
@@ -56,9 +59,11 @@ export class PagedList<T extends object> extends UnSubscriber(OnInitPage(State))
   private readonly limit = Injector.get(Config).get('ovant.all.operation.max.count', 'number') ?? 10;
 
   onInitPage(): void {
+    const { searchPause = 300, event } = this.props;
     const { search, periodChanges } = this.filter;
-    const searches = search.valueChanges.pipe(debounceTime(this.props.searchPause ?? 300));
-    this.subscriptions.add(merge(searches, periodChanges).subscribe(() => this.load(0)));
+    const searches = search.valueChanges.pipe(debounceTime(searchPause));
+    const changes = event ? Injector.get(EventService).getEvent(event) : EMPTY;
+    this.subscriptions.add(merge(searches, periodChanges, changes).subscribe(() => this.load(0)));
     this.load(0);
   }
 
@@ -84,11 +89,6 @@ export class PagedList<T extends object> extends UnSubscriber(OnInitPage(State))
         )}
       </div>
     );
-  }
-
-  /** For a list that has changed at the bank. */
-  reload(): void {
-    this.load(0);
   }
 
   private placeholder(): ComponentChildren {

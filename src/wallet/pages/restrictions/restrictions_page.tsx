@@ -48,11 +48,12 @@ export class RestrictionsPage extends L10n(State) {
   private arrest({ amount = 0, governmentType, docNumber = '' }: RestrictionDto): ComponentChildren {
     const text = (key: string, args?: { readonly [name: string]: string }) =>
       this.l10n(`wallet_restriction.${key}`, args);
+    const authority = governmentType ? text(`governmentType.${governmentType}`) : '';
     return (
       <>
         <h2 class={css.title}>{text('arrest.title')}</h2>
         <p>{text('arrest.amount', { amount: amount.toFixed(2).replace('.', ',') })}</p>
-        <p>{text('arrest.governmentType', { governmentType: text(`governmentType.${governmentType}`) })}</p>
+        <p>{text('arrest.governmentType', { governmentType: authority })}</p>
         <p>{text('arrest.docNumber', { docNumber })}</p>
       </>
     );

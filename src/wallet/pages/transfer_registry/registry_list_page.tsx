@@ -1,11 +1,7 @@
 // The registries that the company has uploaded, and the way to upload another.
-import { type ComponentChildren, createRef } from 'preact';
-import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
-import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import type { ComponentChildren } from 'preact';
 import { CardInkWell } from '~/ravel_app/controls/spinner/card_ink_well';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
-import { EventService } from '~/ravel_app/event/event_service';
-import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { dictionary } from '~/toolkit/dictionary';
@@ -15,20 +11,17 @@ import { PagedList } from '~/wallet/pages/paged_list/paged_list';
 import { openPage } from '~/wallet/widgets/open_page';
 import css from './transfer_registry.module.css';
 
-export class TransferRegistryPage extends UnSubscriber(L10n(OnInitPage(State))) {
-  private readonly list = createRef<PagedList<TransferRegistryDto>>();
-
-  onInitPage(): void {
+export class TransferRegistryPage extends L10n(State) {
+  override initState(): void {
+    super.initState();
     RouterLayout.of(this)?.setTitle(this.l10n('title'));
-    const changes = Injector.get(EventService).getEvent('afterUpdateRegistries');
-    this.subscriptions.add(changes.subscribe(() => this.list.current?.reload()));
   }
 
   build(): ComponentChildren {
     return (
       <PagedList
-        ref={this.list}
         load={getTransferRegistries}
+        event="afterUpdateRegistries"
         dateOf={({ dateCreated }) => dateCreated}
         itemBuilder={this.row}
         separator={<hr />}

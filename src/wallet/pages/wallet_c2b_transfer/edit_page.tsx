@@ -20,8 +20,8 @@ import { cbrMapErrors } from '~/wallet/core/wallet_errors';
 import { WalletIdentity } from '~/wallet/core/wallet_identity';
 import { isTrue } from '../petition/host_opened';
 import { HostOpenedEditPage } from '../petition/host_opened_edit_page';
+import { showMessage } from '../petition/message_dialog';
 import { AmountBlock, PurposeBlock } from '../petition/payment_fields';
-import { showErrorDialog } from './notice';
 
 /** The payment method of a QR code that a wallet can use. */
 const digitalRuble = 'PS0000000002';
@@ -99,8 +99,8 @@ export class WalletC2bTransferEditPage extends HostOpenedEditPage {
       super.showFailure(failure);
       return;
     }
-    if (cbrMapErrors(failure).length > 0) await showErrorDialog(this, this.l10n('toastErrorText'));
-    routeOf(this)?.close();
+    if (cbrMapErrors(failure).length > 0) await this.refuse(this.l10n('toastErrorText'));
+    else routeOf(this)?.close();
   }
 
   /** The wallet that pays: the one that the page was opened for, or the customer's. */
@@ -144,7 +144,7 @@ export class WalletC2bTransferEditPage extends HostOpenedEditPage {
   }
 
   private async refuse(message?: string): Promise<void> {
-    await showErrorDialog(this, message || 'Ошибка получения информации о QR-коде');
+    await showMessage(this, message || 'Ошибка получения информации о QR-коде', this.l10n('backDialogBtn'));
     routeOf(this)?.close();
   }
 }

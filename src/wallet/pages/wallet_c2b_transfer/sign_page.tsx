@@ -7,8 +7,8 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { navigatorOf } from '~/toolkit/navigator';
 import { cbrMapErrors } from '~/wallet/core/wallet_errors';
 import { withOutEdit } from '../petition/host_opened';
+import { showMessage } from '../petition/message_dialog';
 import { PaymentSignPage } from '../petition/sign_page';
-import { showErrorDialog } from './notice';
 
 export class WalletC2bTransferSignPage extends OnWillPopScope(PaymentSignPage) {
   /** A host that has no form of its own for the payment has the customer back at once. */
@@ -25,7 +25,8 @@ export class WalletC2bTransferSignPage extends OnWillPopScope(PaymentSignPage) {
       super.showRefusal(errors);
       return;
     }
-    await showErrorDialog(this, cbrMapErrors(errors)[0]?.message || this.l10n('walletNotOpenInfo'));
+    const message = cbrMapErrors(errors)[0]?.message || this.l10n('walletNotOpenInfo');
+    await showMessage(this, message, this.l10n('backDialogBtn'));
     navigatorOf(this).popUntil(clearPetitionRouters());
   }
 }

@@ -85,6 +85,12 @@ const fails = (request: string) => (customer: Customer) => customer.bank.failNex
 
 test.each<[string, (customer: Customer) => unknown, args: object, heard: string[]]>([
   ['is saved', fails('save'), {}, ['errorToast Превышен лимит\n', 'closeScreen']],
+  [
+    'is saved, and the bank gives only a code',
+    ({ bank }) => bank.failNext(path('save'), { errors: [{ code: 'I012' }] }),
+    {},
+    ['errorToast Ошибка сертификата. Необходимо перевыпустить сертификат\n', 'closeScreen'],
+  ],
   ['is saved, and nobody wants to hear it', fails('save'), { channelForFinish: undefined }, ['closeScreen']],
   // Whoever writes it like this is not told.
   ['is saved, opened with a flag', fails('save'), { FROM_NATIVE: true }, ['closeScreen']],

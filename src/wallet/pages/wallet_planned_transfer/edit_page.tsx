@@ -7,17 +7,16 @@ import { phoneFormatter } from '~/ravel_app/controls/masks/display_formatters';
 import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
 import { dateTimeSecondsToTimeZone } from '~/ravel_app/date_utils/date_format';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
-import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
 import type { AutoPaymentDto } from '~/wallet/core/auto_payments';
 import type { SignedXml } from '~/wallet/core/platform_document';
 import { steps } from '~/wallet/core/steps';
 import { closeAutoPaymentPages } from '../auto_payments/close_auto_payment_pages';
 import { PaymentEditPage } from '../petition/edit_page';
+import { showMessage } from '../petition/message_dialog';
 import { PayeeBlock } from '../petition/payee_block';
 import { PayeeControl } from '../petition/payee_control';
 import { AmountBlock, PayerBlock, PurposeBlock } from '../petition/payment_fields';
-import { warnDialog } from './warn_dialog';
 
 /**
  * Opened for a new transfer, for a copy, or for a change: of an auto-payment as its document has it, or, where the bank has
@@ -161,7 +160,7 @@ export abstract class PlannedTransferEditPage extends PaymentEditPage {
 
   /** Ends when the customer has closed the dialog. */
   private warn(message: string, button: string): Observable<unknown> {
-    return defer(() => navigatorOf(this).push(warnDialog(this, this.l10n(message), this.l10n(button))));
+    return defer(() => showMessage(this, this.l10n(message), this.l10n(button)));
   }
 }
 
