@@ -7,6 +7,7 @@ import { ViewError } from '~/ravel_app/controls/element/view_error';
 import { phoneCombinedInputFormatter } from '~/ravel_app/controls/masks/input_kinds';
 import { UiAutocomplete } from '~/ravel_app/controls/ui_autocomplete/ui_autocomplete';
 import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
+import { UiField } from '~/ravel_app/controls/ui_field/ui_field';
 import { InputIcon } from '~/ravel_app/controls/ui_input/input_icon';
 import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
 import { UiLabel } from '~/ravel_app/controls/ui_label/ui_label';
@@ -41,10 +42,9 @@ export const inputs: GalleryEntry[] = [
   {
     title: 'Пустое поле',
     show: () => (
-      <>
-        <UiLabel text="Наименование автоперевода" forKey="templateName" />
+      <UiField label={<UiLabel text="Наименование автоперевода" forKey="templateName" />}>
         <UiInput name="templateName" control={new FormControl()} placeholder="Не выбрано" />
-      </>
+      </UiField>
     ),
   },
   {

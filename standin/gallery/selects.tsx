@@ -10,9 +10,7 @@ import { UiTooltipWidget } from '~/ravel_app/controls/ui_tooltip/ui_tooltip_widg
 import { EventService } from '~/ravel_app/event/event_service';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { Injector } from '~/ravel_app/injector/injector';
-import { L10nInfo } from '~/ravel_app/localization/page_texts';
 import { VeskFlUiProductSelect } from '~/vesk_fl/widgets/ui_product_select/ui_product_select';
-import { baseTexts } from '~/wallet/texts/base';
 import type { GalleryEntry } from './entry';
 
 // What the application provides; a gallery on its own has no services.
@@ -82,20 +80,20 @@ export const selects: GalleryEntry[] = [
   {
     title: 'Выбор счёта: пустой, с выбором, без счетов',
     show: () => (
-      <L10nInfo table={baseTexts}>
+      <>
         <UiProductSelect control={new FormControl()} items={products} />
         <UiProductSelect control={new FormControl(card)} items={products} />
         <UiProductSelect control={new FormControl()} items={new FormControl()} placeholder="Выберите счет" />
-      </L10nInfo>
+      </>
     ),
   },
   {
     title: 'Кошелёк: один и среди счетов',
     show: () => (
-      <L10nInfo table={baseTexts}>
+      <>
         <CbrpmProductSelect cbrPm={wallet} />
         <CbrpmProductSelect cbrPm={wallet} items={products} control={new FormControl<Product>(wallet)} />
-      </L10nInfo>
+      </>
     ),
   },
   {

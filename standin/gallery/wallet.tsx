@@ -11,7 +11,6 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { L10nInfo } from '~/ravel_app/localization/page_texts';
 import { State } from '~/toolkit/state';
 import { CbrPmService } from '~/wallet/core/cbr_pm_service';
-import { baseTexts } from '~/wallet/texts/base';
 import { ClickableCountIcon } from '~/wallet/widgets/clickable_count_icon';
 import { RedirectWarningDialog } from '~/wallet/widgets/redirect_warning/redirect_warning_dialog';
 import { OrderDocumentView } from '~/wallet/widgets/result/order_document_view';
@@ -50,7 +49,7 @@ class Owning extends State<{ wallet: CbrPm; children: ComponentChildren }> {
   }
 
   build(): ComponentChildren {
-    return <L10nInfo table={baseTexts}>{this.props.children}</L10nInfo>;
+    return this.props.children;
   }
 }
 

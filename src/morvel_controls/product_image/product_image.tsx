@@ -58,9 +58,9 @@ function cardContent(card: Card): ComponentChildren {
   );
 }
 
-/** The last four characters of a longer number; nothing of a shorter one. */
-export function lastDigits(number = ''): string {
-  return number.length > 4 ? number.slice(-4) : '';
+/** The last four characters of a longer number, behind `prefix`; nothing of a shorter one. */
+export function lastDigits(number = '', prefix = ''): string {
+  return number.length > 4 ? prefix + number.slice(-4) : '';
 }
 
 function isLocked({ state, locked }: Card): boolean {

@@ -6,7 +6,7 @@ import { ScrollArea } from '~/toolkit/scroll_area';
 import { nearest, State } from '~/toolkit/state';
 import css from './ui_popup.module.css';
 
-export type PopupRow = { content: ComponentChildren; selected?: boolean; choose(): void };
+type PopupRow = { content: ComponentChildren; selected?: boolean; choose(): void };
 
 type Props = {
   /** Read at each draw while the list is shown: it follows when its owner is drawn again. */

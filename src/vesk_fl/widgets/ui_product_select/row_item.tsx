@@ -25,7 +25,10 @@ export class RowItem extends L10n(State<Props>) {
       <span class={css.row}>
         <span class={`${css.picture} ${css[product.category ?? '']}`}>{picture(product)}</span>
         <span class={css.texts}>
-          <span class={css.name}>{this.name(product) ?? placeholder}</span>
+          <span class={css.name}>
+            <span class={css.cut}>{this.name(product) ?? placeholder}</span>
+            {product.category === 'CbrPm' && <span class={css.digits}>{lastDigits(product.account, ' • ')}</span>}
+          </span>
           {this.activePeriod(product) ?? (
             <UiAmount amount={shownAmount(product)} currency={product.currency} theme={{ fontWeight: 500 }} />
           )}
@@ -35,9 +38,7 @@ export class RowItem extends L10n(State<Props>) {
   }
 
   private name(product: Product): string | undefined {
-    if (product.category !== 'CbrPm') return product.name;
-    const digits = lastDigits(product.account);
-    return [this.l10nOptional('wallet_name') ?? product.name, digits && `• ${digits}`].filter(Boolean).join(' ');
+    return (product.category === 'CbrPm' && this.l10nOptional('wallet_name')) || product.name;
   }
 
   /** Tells of a closed wallet, which has no balance to show. */
@@ -51,6 +52,5 @@ export class RowItem extends L10n(State<Props>) {
 function picture(product: Product): ComponentChildren {
   if (product.category === 'CbrPm') return <ProductImage product={product} />;
   if (product.category === 'card') return product.brand;
-  const digits = lastDigits(product.number);
-  return digits && `*${digits}`;
+  return lastDigits(product.number, '*');
 }

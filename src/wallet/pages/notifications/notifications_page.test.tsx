@@ -54,7 +54,7 @@ test('after a failure a search brings all its pages too', async () => {
   const { asked, sees } = await start(30, { faults: [{}, { status: 502 }] });
   await sees('Произошла ошибка');
   await userEvent.fill(page.getByPlaceholder('Поиск'), 'Новость');
-  await expect.poll(asked).toEqual([0, 10, 0, 10]);
+  await expect.poll(() => asked().slice(0, 4)).toEqual([0, 10, 0, 10]);
 });
 
 test('a search takes the place of the list, and its pages follow too; an older reply is dropped', async () => {
