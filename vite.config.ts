@@ -68,6 +68,8 @@ export default defineConfig({
           // Where nobody watches, a page that the machine held up gets a second try.
           retry: process.env.CI ? 1 : 0,
           maxWorkers: 4,
+          // After the Node tests: Vitest wants groups of their own for projects with other numbers of workers.
+          sequence: { groupOrder: 1 },
           expect: { poll: { timeout: 10_000 } },
           browser: {
             enabled: true,

@@ -1,6 +1,6 @@
-// The production build of the module runs under its content security policy.
+// The production build of the module runs, and does so under its content security policy.
 import { execFile } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
@@ -33,6 +33,10 @@ test('the built module shows an icon and a document, and its policy has nothing 
   expect(refused).toEqual([]);
   // An icon has a size once its drawing is loaded.
   await page.waitForFunction(() => (document.querySelector('use')?.getBBox().width ?? 0) > 0);
+
+  // Each page's code runs, however the build has cut it into files.
+  const scripts = readdirSync(join(folder, 'assets')).filter((name) => name.endsWith('.js'));
+  await page.evaluate(`Promise.all(${JSON.stringify(scripts)}.map((name) => import('/assets/' + name)))`);
 
   await page.evaluate(() => fetch('/').catch(() => {}));
   expect(refused).not.toEqual([]);

@@ -80,7 +80,8 @@ test('an opened notification is read, and the bell knows', async () => {
   await userEvent.click(item('Новость 2'));
   await expect.poll(() => weight('Новость 2')).toBe('400');
   await expect.element(item('Новость 3')).toHaveAttribute('aria-expanded', 'false');
-  await tap('Отметить как непрочитанное');
+  const second = page.getByRole('article').filter({ hasText: 'Новость 2' });
+  await userEvent.click(second.getByRole('button', { name: 'Отметить как непрочитанное' }));
   await expect.poll(() => weight('Новость 2')).toBe('600');
   bank.failNext(`${path}/set_all_unread_state`, { status: 502 });
   await tap('Прочитать все');

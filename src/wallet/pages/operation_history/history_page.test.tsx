@@ -49,9 +49,9 @@ test('the last days are there at once, the newest first; each payment leads to i
   const { bank, openHistory, sees, routes, back } = await start();
   await openHistory();
   await expect.poll(amounts).toEqual(['-3,00', '-2,00', '-1,00']);
-  const asked = bank.requests('/fl-dc-core/cbr_pm/getXmlWalletInfo').at(-1)?.body;
-  const period = [daysAgo(30), daysAgo(-1)].map(localDateFormat.format);
-  expect(asked).toMatchObject({ startDate: period[0], endDate: period[1] });
+  const asked = bank.requests('/fl-dc-core/cbr_pm/getXmlWalletInfo').map(({ body }) => body);
+  const [startDate, endDate] = [daysAgo(30), daysAgo(-1)].map(localDateFormat.format);
+  expect(asked).toContainEqual(expect.objectContaining({ startDate, endDate }));
   await userEvent.fill(page.getByPlaceholder('Поиск'), '2 перевод');
   await expect.poll(amounts).toEqual(['-2,00']);
   await userEvent.dblClick(page.getByRole('button', { name: '-2,00' }));
@@ -114,6 +114,7 @@ test('where a notice stands before the history, nothing is loaded until it is re
   await openHistory();
   await sees('Запросить актуальную историю операций');
   await back();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   expect(bank.requests(historyPath)).toEqual([]);
   await userEvent.click(page.getByRole('tab', { name: 'Действия' }));
   await openHistory();
