@@ -1,6 +1,7 @@
 // The wallet's documents, under "petition/": a group for each kind.
-import { type ComponentType, h } from 'preact';
+import type { ComponentType } from 'preact';
 import type { LayoutGuard, PageRouter } from '~/ravel_app/router/page_router';
+import { dialog, page, sheet } from '~/wallet/route_rows';
 import { checkRestrictionsAppGuard } from './petition/check_restrictions_app_guard';
 import type { PaymentModule, PaymentPages } from './petition/payment_module';
 import { agreementRoutes } from './wallet_issue/routes';
@@ -51,20 +52,16 @@ function plannedTransfer(code: string, load: () => Promise<PaymentPages>): PageR
 
 /** Most are ordered on a page of their own. What the bank makes of the order is read later, on another. */
 function statement(
-  code: keyof typeof import('./statement_orders/module').statements,
+  code: keyof typeof import('./statements/module').statements,
   order?: () => Promise<ComponentType>,
 ): PageRouter {
-  const pages = async () => (await import('./statement_orders/module')).statements[code];
-  const edit = async (load: () => Promise<ComponentType>) => {
-    const Page = await load();
-    return () => h(Page, {});
-  };
+  const pages = async () => (await import('./statements/module')).statements[code];
   return {
     path: code,
     data: { code },
     locale: async () => (await pages()).texts,
     children: [
-      ...(order ? [{ path: '', loader: () => edit(order) }] : []),
+      ...(order ? [{ path: '', loader: page(order) }] : []),
       { path: 'view/:id', loader: async () => (await pages()).view },
       { path: 'history_view/:id', loader: async () => (await pages()).historyView },
     ],
@@ -95,11 +92,8 @@ export const petitionRoutes: readonly PageRouter[] = [
     rows: [
       {
         path: 'error',
-        layout: { layout: 'walletBottomSheet', modal: true },
-        loader: async () => {
-          const { WalletC2bTransferErrorModalPage } = await import('./wallet_c2b_transfer/notice');
-          return () => h(WalletC2bTransferErrorModalPage, {});
-        },
+        layout: sheet,
+        loader: page(async () => (await import('./wallet_c2b_transfer/notice')).WalletC2bTransferErrorModalPage),
       },
       { path: 'saveToSign', data: { saveToSign: true }, loader: async () => (await merchantPayment()).edit },
     ],
@@ -133,10 +127,9 @@ export const petitionRoutes: readonly PageRouter[] = [
     children: [
       {
         path: 'history_view/:id',
-        loader: async () => {
-          const { TransferRegistryHistoryViewPage } = await import('./transfer_registry/registry_payment');
-          return () => h(TransferRegistryHistoryViewPage, {});
-        },
+        loader: page(
+          async () => (await import('./transfer_registry/registry_payment')).TransferRegistryHistoryViewPage,
+        ),
       },
     ],
   },
@@ -149,7 +142,7 @@ export const petitionRoutes: readonly PageRouter[] = [
       { path: 'edit/:id', loader: async () => (await walletClose()).edit },
       {
         path: 'sign/:id',
-        layout: { layout: 'dialogLayout', popup: true },
+        layout: dialog,
         loader: async () => (await walletClose()).sign,
       },
       { path: 'view/:id', loader: async () => (await walletClose()).view },
@@ -161,7 +154,7 @@ export const petitionRoutes: readonly PageRouter[] = [
     children: [
       {
         path: 'dialog',
-        layout: { layout: 'walletBottomSheet', modal: true },
+        layout: sheet,
         loader: async () => (await registrationData()).dialog,
       },
       { path: ':walletId', loader: async () => (await registrationData()).edit },
@@ -177,9 +170,9 @@ export const petitionRoutes: readonly PageRouter[] = [
       { path: 'qr/:qrcId', loader: async () => (await consents()).subscription },
     ],
   },
-  statement('wallet_order_notice', async () => (await import('./statement_orders/notice_page')).NoticePage),
-  statement('wallet_order_report_account', async () => (await import('./statement_orders/accounts_page')).AccountsPage),
-  statement('wallet_order_report_balance', async () => (await import('./statement_orders/balance_page')).BalancePage),
+  statement('wallet_order_notice', async () => (await import('./statements/notice_page')).NoticePage),
+  statement('wallet_order_report_account', async () => (await import('./statements/accounts_page')).AccountsPage),
+  statement('wallet_order_report_balance', async () => (await import('./statements/balance_page')).BalancePage),
   // Ordered on the page of an operation.
   statement('wallet_order_report'),
 ];

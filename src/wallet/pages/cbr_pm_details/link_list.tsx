@@ -28,8 +28,8 @@ export class LinkList extends State<{ links: readonly LinkRowItem[] }> {
     const links = this.props.links.filter(({ open, route = '' }) => open || hasPage(route));
     return (
       <ul class={css.links} style={CbrPmDetailsTheme.style(theme)}>
-        {links.map((link) => (
-          <li key={link.title}>
+        {links.map((link, index) => (
+          <li key={index}>
             <button class={css.link} type="button" onClick={() => this.follow(link)}>
               <ActionIcon name={link.icon} />
               <span style={theme.linkRowTextStyle}>{link.title}</span>

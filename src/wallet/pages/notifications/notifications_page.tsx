@@ -17,7 +17,8 @@ import {
   getWalletNotifications,
   setAllWalletNotificationsState,
 } from '~/wallet/core/wallet_notifications';
-import { PagedList } from '~/wallet/pages/paged_list/paged_list';
+import { orNothing } from '~/wallet/widgets/loaded';
+import { PagedList } from '~/wallet/widgets/paged_list/paged_list';
 import { NotificationItem } from './notification_item';
 import { NotificationsTheme } from './notifications_themes';
 
@@ -72,7 +73,9 @@ export class NotificationsPage extends L10n(State) {
 
   /** That a notification was opened and stays unread is no news to the customer. */
   private change(notification: NotificationFullInfoDto, unread: boolean): void {
-    if (notification.id === undefined || notification.unread === unread) return;
+    // One that looks unread may be about to become read: the bank hears in any case that it shall be unread.
+    const isReadAgain = !unread && notification.unread === false;
+    if (notification.id === undefined || isReadAgain) return;
     const apply = () => {
       notification.unread = unread;
     };
@@ -82,13 +85,12 @@ export class NotificationsPage extends L10n(State) {
 
   /** The page shows what the server has. The bell hears of it also when the customer has left the page by then. */
   private whenDone(request: Observable<boolean>, apply: () => void, fail: () => void): void {
-    const next = (isDone: boolean) => {
+    orNothing(request).subscribe((isDone) => {
       if (!isDone) return fail();
       apply();
       Injector.get(EventService).next('afterUpdateNotification');
       this.redraw();
-    };
-    request.subscribe({ next, error: fail });
+    });
   }
 
   private readonly tellFailure = (): void => {

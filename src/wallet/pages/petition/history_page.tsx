@@ -8,7 +8,7 @@ import { RouterInfo } from '~/ravel_app/router/router_info';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { State } from '~/toolkit/state';
 import type { PaymentDto } from '~/wallet/core/wallet_history';
-import { OperationOrder } from '~/wallet/pages/statement_orders/operation_order';
+import { OperationOrder } from '~/wallet/pages/statements/operation_order';
 import type { HistoryOperation, Payment } from './payment';
 import { type ViewRow, viewRows } from './view_rows';
 

@@ -10,8 +10,8 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { State } from '~/toolkit/state';
-import { PagedList, type PageQuery } from '~/wallet/pages/paged_list/paged_list';
 import { openPage } from '~/wallet/widgets/open_page';
+import { PagedList, type PageQuery } from '~/wallet/widgets/paged_list/paged_list';
 import css from './statement_list_page.module.css';
 
 const category = 'wallet_order_document';

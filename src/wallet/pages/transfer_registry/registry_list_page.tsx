@@ -7,8 +7,8 @@ import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { dictionary } from '~/toolkit/dictionary';
 import { State } from '~/toolkit/state';
 import { getTransferRegistries, type TransferRegistryDto } from '~/wallet/core/transfer_registries';
-import { PagedList } from '~/wallet/pages/paged_list/paged_list';
 import { openPage } from '~/wallet/widgets/open_page';
+import { PagedList } from '~/wallet/widgets/paged_list/paged_list';
 import css from './transfer_registry.module.css';
 
 export class TransferRegistryPage extends L10n(State) {

@@ -1,5 +1,6 @@
 // The warning sheets among the wallet's pages, each named by its path.
 import type { PageRouter } from '~/ravel_app/router/page_router';
+import { sheet } from '~/wallet/route_rows';
 import type { warningTexts } from '~/wallet/texts/warnings';
 
 const textKeys: Readonly<Record<string, keyof typeof warningTexts>> = {
@@ -16,7 +17,7 @@ const textKeys: Readonly<Record<string, keyof typeof warningTexts>> = {
 /** Rows for the group "cbr_pm". */
 export const redirectWarnings: readonly PageRouter[] = Object.entries(textKeys).map(([path, textKey]) => ({
   path,
-  layout: { layout: 'walletBottomSheet', modal: true },
+  layout: sheet,
   loader: async () => {
     const { RedirectWarningDialog } = await import('./redirect_warning_dialog');
     return () => <RedirectWarningDialog textKey={textKey} />;
