@@ -35,9 +35,11 @@ test('suggests while the customer types, and takes what is chosen', async () => 
       .elements()
       .map(({ textContent }) => textContent);
 
-  await userEvent.type(input, '04');
+  await userEvent.click(input);
+  await expect.poll(() => searches).toEqual(['']);
+  await userEvent.fill(input, '04');
   await expect.poll(() => searches).toEqual(['', '04']);
-  await userEvent.keyboard('4525');
+  await userEvent.fill(input, '044525');
   await expect.poll(options).toEqual(['044525225', '044525974']);
   await userEvent.click(page.getByText('044525974'));
   await expect.poll(options).toEqual([]);

@@ -50,3 +50,9 @@ test.each([
   expect(page.getByText('Загрузка').elements()).toEqual([]);
   expect(bank.requests(path)).toHaveLength(requests);
 });
+
+test('a wallet without restrictions says so', async () => {
+  const { open, sees } = await startModule({ owner: person });
+  await open('cbr_pm/restrictions');
+  await sees('Не найдено');
+});

@@ -1,6 +1,7 @@
 // The restrictions that authorities have laid on the customer's wallet.
 import type { ComponentChildren } from 'preact';
 import { EMPTY } from 'rxjs';
+import { NotFoundInfo } from '~/morvel_widgets/list_parts/not_found_info';
 import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
@@ -33,17 +34,20 @@ export class RestrictionsPage extends L10n(State) {
     return <Loaded load={load} builder={this.list} />;
   }
 
-  private readonly list = (restrictions: readonly RestrictionDto[]): ComponentChildren => (
-    <ul class={css.restrictions}>
-      {restrictions.map((restriction, index) => (
-        <li key={index} class={css.restriction}>
-          {restriction.code === 'ARREST'
-            ? this.arrest(restriction)
-            : viewRows(this, rows, restriction, ['wallet_restriction.'])}
-        </li>
-      ))}
-    </ul>
-  );
+  private readonly list = (restrictions: readonly RestrictionDto[]): ComponentChildren => {
+    if (restrictions.length === 0) return <NotFoundInfo loading={false} />;
+    return (
+      <ul class={css.restrictions}>
+        {restrictions.map((restriction, index) => (
+          <li key={index} class={css.restriction}>
+            {restriction.code === 'ARREST'
+              ? this.arrest(restriction)
+              : viewRows(this, rows, restriction, ['wallet_restriction.'])}
+          </li>
+        ))}
+      </ul>
+    );
+  };
 
   private arrest({ amount = 0, governmentType, docNumber = '' }: RestrictionDto): ComponentChildren {
     const text = (key: string, args?: { readonly [name: string]: string }) =>

@@ -73,8 +73,12 @@ test('no more can be taken than the account has, as it stands now', async () => 
 
   const own = bank.state.accounts.get('40702810000002000001');
   if (own) own.kopecks += 1;
+  // The products are only reloaded at once when the last time is long ago.
+  const now = performance.now.bind(performance);
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + 5000);
   await tap('Обновить');
   await expect.element(page.getByRole('combobox', { name: 'Счет списания' })).toHaveTextContent('250 000,01 ₽');
+  clock.mockRestore();
   await fill({ 'Назначение платежа': 'Пополнение' });
   await tap('Продолжить');
   await expect.poll(() => bank.requests(savePath)[0]?.body).toMatchObject({ fields: { purpose: 'Пополнение' } });
