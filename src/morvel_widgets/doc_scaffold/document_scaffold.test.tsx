@@ -129,7 +129,7 @@ test('an input block has the label and the errors of its control, also when it w
   mount(<Form ref={form} />);
   await expect.element(page.getByLabelText('ИНН')).not.toBeVisible();
   await userEvent.click(page.getByRole('button', { name: 'Плательщик' }));
-  await userEvent.type(page.getByLabelText('ИНН'), '7707083893');
+  await userEvent.fill(page.getByLabelText('ИНН'), '7707083893');
   expect(inn.value).toBe('7707083893');
   form.current?.validate();
   await expect.element(page.getByRole('alert').filter({ hasText: 'Введите ИНН' })).toBeVisible();
