@@ -65,7 +65,7 @@ test('a search takes the place of the list, and its pages follow too; an older r
   await userEvent.fill(page.getByPlaceholder('Поиск'), 'нет такой');
   await expect.poll(asked).toHaveLength(3);
   await userEvent.fill(page.getByPlaceholder('Поиск'), 'Новость 1');
-  await expect.poll(titles).toHaveLength(10);
+  await expect.poll(titles).not.toContain('Новость 9');
   await new Promise((resolve) => setTimeout(resolve, 1500));
   last();
   await expect.poll(titles).toHaveLength(11);
