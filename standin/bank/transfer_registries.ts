@@ -1,5 +1,5 @@
 // Payments to many people at once: a company uploads a file, and has the platform pay all that it names. There is one to
-// try in standin/sample/registry.xml.
+// try in standin/sample/salaries.xml.
 import * as v from 'valibot';
 import { fromBase64, toBase64 } from '~/host/bytes';
 import { localDateFormat } from '~/ravel_app/date_utils/date_format';
@@ -118,9 +118,9 @@ function describe({ customer, created, settled, entries, ...registry }: Transfer
 
 /** Pays all that can be paid. */
 function carryOut(bank: BankState, registry: TransferRegistry): void {
-  const { customer, paymentId: registerId, incomeCode: incomeKind, priority } = registry;
+  const { customer, entries, paymentId: registerId, incomeCode: incomeKind, priority } = registry;
   const payer = walletOf(bank, customer);
-  for (const entry of registry.entries) {
+  for (const entry of entries) {
     const payee = bank.wallets.find(({ number }) => number === entry.payeeWalletAccountNumber);
     if (payee?.status !== 'ACTV' || payee === payer) {
       const reason = { statusReasonCode: 'D033', reasonAnnotation: 'Счет получателя не найден' };
@@ -141,11 +141,11 @@ export const transferRegistries = (bank: BankState): Routes => {
     bank.registries.find((each) => each.customer === customer && each.paymentId === paymentId) ??
     refuse('not_found', 'Реестр не найден', { status: 404 });
   const findUnsent = (customer: Customer, sent: { paymentId: string }) => {
-    const registry = find(customer, sent);
-    if (registry.state !== 'UPLOADED') refuse('L005', 'Реестр уже отправлен');
-    return registry;
+    const found = find(customer, sent);
+    if (found.state !== 'UPLOADED') refuse('L005', 'Реестр уже отправлен');
+    return found;
   };
-  const tell = (registry: TransferRegistry) => describe(registry, walletOf(bank, registry.customer).number);
+  const tell = (each: TransferRegistry) => describe(each, walletOf(bank, each.customer).number);
   const path = 'POST /cbr_pm/transfer_registry';
 
   return {
@@ -198,9 +198,9 @@ export const transferRegistries = (bank: BankState): Routes => {
       v.strictObject({ paymentId: filled, agreement: v.literal(true), fingerprint: v.string() }),
       ({ fingerprint, ...sent }, { customer }) => {
         const wallet = ownWallet(bank, customer, { fingerprint, participantId: customer.participantId });
-        const registry = findUnsent(customer, sent);
+        const unsent = findUnsent(customer, sent);
         checkActive(wallet);
-        return issueDocument(bank, customer, 'registry', registry, { details: { Amt: sum(registry.entries) } });
+        return issueDocument(bank, customer, 'registry', unsent, { details: { Amt: sum(unsent.entries) } });
       },
     ),
     [`${path}/send_signed`]: withBody(

@@ -24,8 +24,8 @@ import { State } from '~/toolkit/state';
 import { type TransferRegistryDto, uploadRegistry } from '~/wallet/core/transfer_registries';
 import { cbrMapErrors } from '~/wallet/core/wallet_errors';
 import { openLink } from '~/wallet/widgets/open_link';
+import css from './registry_pages.module.css';
 import { RegistryView } from './registry_view';
-import css from './transfer_registry.module.css';
 
 const megabyte = 1024 * 1024;
 

@@ -9,7 +9,7 @@ import { State } from '~/toolkit/state';
 import { getTransferRegistries, type TransferRegistryDto } from '~/wallet/core/transfer_registries';
 import { openPage } from '~/wallet/widgets/open_page';
 import { PagedList } from '~/wallet/widgets/paged_list/paged_list';
-import css from './transfer_registry.module.css';
+import css from './registry_pages.module.css';
 
 export class TransferRegistryPage extends L10n(State) {
   override initState(): void {

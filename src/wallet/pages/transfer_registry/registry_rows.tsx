@@ -8,7 +8,7 @@ import { State } from '~/toolkit/state';
 import type { TransferInformation, TransferRegistryDto } from '~/wallet/core/transfer_registries';
 import { FoldedBlock } from '~/wallet/pages/petition/folded_block';
 import { type ViewRow, viewRows } from '~/wallet/pages/petition/view_rows';
-import css from './transfer_registry.module.css';
+import css from './registry_pages.module.css';
 
 const minute = (date?: Date) => date && dateTimeToShortText.format(date);
 

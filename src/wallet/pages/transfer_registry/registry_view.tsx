@@ -14,8 +14,8 @@ import { State } from '~/toolkit/state';
 import { deleteRegistry, downloadRegistry, type TransferRegistryDto } from '~/wallet/core/transfer_registries';
 import { orNothing } from '~/wallet/widgets/loaded';
 import { openPage } from '~/wallet/widgets/open_page';
+import css from './registry_pages.module.css';
 import { RegistryRows } from './registry_rows';
-import css from './transfer_registry.module.css';
 
 type Props = {
   registry: TransferRegistryDto;
@@ -59,7 +59,8 @@ export class RegistryView extends L10n(State<Props>) {
   }
 
   private readonly send = (): void => {
-    openPage(this, `cbr_pm/transfer_registry/send/${encodeURIComponent(String(this.props.registry.paymentId))}`);
+    const { paymentId } = this.props.registry;
+    openPage(this, `cbr_pm/transfer_registry/send/${encodeURIComponent(String(paymentId))}`);
   };
 
   private readonly download = (paymentId: string): void => this.run(downloadRegistry(paymentId));

@@ -5,7 +5,7 @@ import { toBase64 } from '~/host/bytes';
 import { startModule } from '~standin/driver/module';
 import { serveFileOpener } from '~standin/host/files_channel';
 import { serveFiles } from '~standin/host/http_files';
-import sample from '~standin/sample/registry.xml?url';
+import sample from '~standin/sample/salaries.xml?url';
 import { company, person } from '~standin/sdk/seed';
 
 beforeEach(() => {
