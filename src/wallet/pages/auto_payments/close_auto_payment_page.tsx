@@ -1,19 +1,14 @@
 // The page on which the customer cancels an auto-payment.
 import type { ComponentChildren } from 'preact';
 import { type Observable, tap } from 'rxjs';
-import { Title, WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
-import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
-import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
-import { UiCheckbox } from '~/ravel_app/controls/ui_checkbox/ui_checkbox';
-import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
 import { Injector } from '~/ravel_app/injector/injector';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
-import { routeOf } from '~/toolkit/route_view';
 import { cancelAutoPayment } from '~/wallet/core/auto_payments';
 import { WalletState } from '~/wallet/core/wallet_state';
 import { OperationPage } from '~/wallet/pages/wallet_management/operation_page';
+import { AgreementForm } from '~/wallet/widgets/agreement_form';
 import { PetitionView } from '~/wallet/widgets/result/petition_view';
 import { closeAutoPaymentPages } from './close_auto_payment_pages';
 
@@ -41,30 +36,22 @@ export class CloseAutoPaymentPage extends UnSubscriber(OperationPage) {
 class CloseAutoPaymentView extends BLocBuilder<CloseAutoPaymentPage> {
   build(): ComponentChildren {
     const { state } = this;
-    const { text, consent } = state;
-    const buttons = (
-      <>
-        <UiErrors theme={{ hideEmpty: true }} />
-        <UiButton loading={state.busy} onPressed={consent.value ? state.start : undefined}>
-          {text('okBtn')}
-        </UiButton>
-        <UiButton variant="light" onPressed={() => routeOf(state)?.close()}>
-          {text('cancelBtn')}
-        </UiButton>
-      </>
-    );
+    const { text, consent, busy } = state;
     return (
-      <FormDocumentScaffold buttons={buttons}>
-        <Title>{text('warning')}</Title>
+      <AgreementForm
+        title={text('warning')}
+        consent={consent}
+        name="checkKey"
+        label={text('agreeCheck')}
+        accept={text('okBtn')}
+        onAccept={consent.value ? state.start : undefined}
+        busy={busy}
+        cancel={text('cancelBtn')}
+      >
         {['text1', 'text2', 'text3'].map((key) => (
           <div key={key}>{text(key)}</div>
         ))}
-        <WidgetBlock rowSpacing showErrors={false}>
-          <UiCheckbox name="checkKey" control={consent}>
-            {text('agreeCheck')}
-          </UiCheckbox>
-        </WidgetBlock>
-      </FormDocumentScaffold>
+      </AgreementForm>
     );
   }
 }

@@ -1,12 +1,7 @@
 // The page on which the customer gives one consent, or withdraws it.
 import type { ComponentChildren } from 'preact';
 import { CustomerService } from '~/morvel_core/customers/customer_service';
-import { Title, WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
-import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
-import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
-import { UiCheckbox } from '~/ravel_app/controls/ui_checkbox/ui_checkbox';
-import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
 import { HtmlText } from '~/ravel_app/html/html_text';
 import { Injector } from '~/ravel_app/injector/injector';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
@@ -15,6 +10,7 @@ import { routeOf } from '~/toolkit/route_view';
 import type { AuthDto } from '~/wallet/core/client_auth_service';
 import type { Step } from '~/wallet/core/steps';
 import { WalletIdentity } from '~/wallet/core/wallet_identity';
+import { AgreementForm } from '~/wallet/widgets/agreement_form';
 import { ConsentForm } from './consent_form';
 
 /** Opened with the consent as "authDto", and with "add" to give it. */
@@ -58,29 +54,23 @@ class ConsentView extends BLocBuilder<WalletChangeClientAuthEditPage> {
     const { authDto, isAdd, agree, busy, confirm, l10n } = this.state;
     if (!authDto) return null;
     const { authType, name } = authDto;
-    const buttons = (
-      <>
-        <UiErrors theme={{ hideEmpty: true }} />
-        <UiButton loading={busy} onPressed={confirm}>
-          {l10n('confirmButton')}
-        </UiButton>
-      </>
-    );
     const args = {
       bankName: l10n('wallet_access_contract_bankName'),
       customerName: shortCustomerName(Injector.get(CustomerService).currentCustomer?.name ?? ''),
       tcpName: name,
     };
     return (
-      <FormDocumentScaffold buttons={buttons}>
-        <Title>{l10n(`wallet_authList.${authType}`)}</Title>
+      <AgreementForm
+        title={l10n(`wallet_authList.${authType}`)}
+        consent={agree}
+        name="agree"
+        label={l10n('agreeCheckbox')}
+        accept={l10n('confirmButton')}
+        onAccept={confirm}
+        busy={busy}
+      >
         <HtmlText text={l10n(`${authType}.onboarding_${isAdd ? 'add' : 'delete'}`)} args={args} />
-        <WidgetBlock name="agree" rowSpacing>
-          <UiCheckbox name="agree" control={agree}>
-            {l10n('agreeCheckbox')}
-          </UiCheckbox>
-        </WidgetBlock>
-      </FormDocumentScaffold>
+      </AgreementForm>
     );
   }
 }

@@ -7,14 +7,11 @@ import { CustomerService } from '~/morvel_core/customers/customer_service';
 import { NativeService } from '~/morvel_core/native_service';
 import type { CbrPm } from '~/morvel_core/product/cbr_pm';
 import { SbpQrData } from '~/morvel_core/sbp/sbp_qr_data';
-import { Title, WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import { dialogRoute } from '~/morvel_widgets/layout/dialog_route';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { Spinner } from '~/ravel_app/controls/spinner/spinner';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
-import { UiCheckbox } from '~/ravel_app/controls/ui_checkbox/ui_checkbox';
-import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
 import { EventService } from '~/ravel_app/event/event_service';
 import { HtmlText } from '~/ravel_app/html/html_text';
 import { Icon } from '~/ravel_app/icons/icon';
@@ -30,6 +27,7 @@ import { WalletIdentity } from '~/wallet/core/wallet_identity';
 import { WalletState } from '~/wallet/core/wallet_state';
 import { MerchantReturn } from '~/wallet/pages/petition/merchant_return';
 import { WalletBlock } from '~/wallet/pages/petition/payment_fields';
+import { AgreementForm } from '~/wallet/widgets/agreement_form';
 import { replacePage } from '~/wallet/widgets/open_page';
 import { ResultHeader } from '~/wallet/widgets/result/result_header';
 import { ConsentForm } from './consent_form';
@@ -174,25 +172,19 @@ class SubscriptionView extends BLocBuilder<WalletCreateSubscriptionEditPage> {
   build(): ComponentChildren {
     const { qrData, wallet, agree, busy, confirm, showConsent, l10n } = this.state;
     if (!qrData) return <Spinner />;
-    const buttons = (
-      <>
-        <UiErrors theme={{ hideEmpty: true }} />
-        <UiButton loading={busy} onPressed={confirm}>
-          {l10n('confirmButton')}
-        </UiButton>
-      </>
-    );
     return (
-      <FormDocumentScaffold buttons={buttons}>
-        <Title>{l10n('C2BL.add.title')}</Title>
+      <AgreementForm
+        title={l10n('C2BL.add.title')}
+        consent={agree}
+        name="agree"
+        label={<HtmlText text={l10n('C2BL.add.checkbox_text')} onLink={showConsent} />}
+        accept={l10n('confirmButton')}
+        onAccept={confirm}
+        busy={busy}
+      >
         <Merchant qrData={qrData} />
         <WalletBlock wallet={wallet} name="payerWalletNumber" label="account" />
-        <WidgetBlock name="agree" rowSpacing>
-          <UiCheckbox name="agree" control={agree}>
-            <HtmlText text={l10n('C2BL.add.checkbox_text')} onLink={showConsent} />
-          </UiCheckbox>
-        </WidgetBlock>
-      </FormDocumentScaffold>
+      </AgreementForm>
     );
   }
 }

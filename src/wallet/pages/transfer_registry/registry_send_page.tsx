@@ -1,20 +1,18 @@
 // The page on which the company agrees to send a registry to the platform, signs it, and reads whether it was taken.
 import type { ComponentChildren } from 'preact';
 import { type Observable, tap } from 'rxjs';
-import { Title, WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
-import { UiCheckbox } from '~/ravel_app/controls/ui_checkbox/ui_checkbox';
 import { Injector } from '~/ravel_app/injector/injector';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { Route } from '~/toolkit/route';
-import { routeOf } from '~/toolkit/route_view';
 import { signAndSendRegister } from '~/wallet/core/transfer_registries';
 import { cbrMapErrors } from '~/wallet/core/wallet_errors';
 import { WalletState } from '~/wallet/core/wallet_state';
 import { OperationPage } from '~/wallet/pages/wallet_management/operation_page';
+import { AgreementForm } from '~/wallet/widgets/agreement_form';
 import { closePages } from '~/wallet/widgets/open_page';
 import { ResultHeader } from '~/wallet/widgets/result/result_header';
 
@@ -60,28 +58,20 @@ export class RegistrySendPage extends OperationPage {
 
 class RegistrySendView extends BLocBuilder<RegistrySendPage> {
   build(): ComponentChildren {
-    const { state } = this;
-    const { l10n } = state;
-    const buttons = (
-      <>
-        <UiButton loading={state.busy} onPressed={state.start}>
-          {l10n('sendButton')}
-        </UiButton>
-        <UiButton variant="light" onPressed={() => routeOf(state)?.close()}>
-          {l10n('backButton')}
-        </UiButton>
-      </>
-    );
+    const { l10n, consent, start, busy } = this.state;
     return (
-      <FormDocumentScaffold buttons={buttons}>
-        <Title>{l10n('send.title')}</Title>
+      <AgreementForm
+        title={l10n('send.title')}
+        consent={consent}
+        name="agreement"
+        label={l10n('send.agreementLabel')}
+        accept={l10n('sendButton')}
+        onAccept={start}
+        busy={busy}
+        cancel={l10n('backButton')}
+      >
         <div>{l10n('send.agreementInfo')}</div>
-        <WidgetBlock name="agreement" rowSpacing>
-          <UiCheckbox name="agreement" control={state.consent}>
-            {l10n('send.agreementLabel')}
-          </UiCheckbox>
-        </WidgetBlock>
-      </FormDocumentScaffold>
+      </AgreementForm>
     );
   }
 }

@@ -3,19 +3,15 @@
 import type { ComponentChildren } from 'preact';
 import type { Observable } from 'rxjs';
 import { StandardProgress } from '~/morvel_core/progress/standard_progress';
-import { Title, WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
-import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
-import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
-import { UiCheckbox } from '~/ravel_app/controls/ui_checkbox/ui_checkbox';
-import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
 import { HtmlText } from '~/ravel_app/html/html_text';
 import { Injector } from '~/ravel_app/injector/injector';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { routeOf } from '~/toolkit/route_view';
 import { cbrMapErrors } from '~/wallet/core/wallet_errors';
 import { WalletIdentity } from '~/wallet/core/wallet_identity';
+import { AgreementForm } from '~/wallet/widgets/agreement_form';
 import { leaveToHost, OperationPage } from './operation_page';
 import type { Operation } from './operations';
 import { ResultView } from './result_view';
@@ -72,35 +68,24 @@ export class ManagementPage extends OnWillPopScope(OperationPage) {
 
 class WarningView extends BLocBuilder<ManagementPage> {
   build(): ComponentChildren {
-    const { state } = this;
-    const { l10n, consent } = state;
-    const { message, personMessage, accept, cancel } = state.props.operation;
+    const { l10n, consent, start, busy, props } = this.state;
+    const { message, personMessage, accept, cancel } = props.operation;
     const texts = [...message, ...(personMessage && !Injector.get(WalletIdentity).isUl ? [personMessage] : [])];
-    const buttons = (
-      <>
-        <UiErrors theme={{ hideEmpty: true }} />
-        <UiButton loading={state.busy} onPressed={state.start}>
-          {l10n(accept)}
-        </UiButton>
-        {cancel && (
-          <UiButton variant="light" onPressed={() => routeOf(state)?.close()}>
-            {l10n(cancel)}
-          </UiButton>
-        )}
-      </>
-    );
     return (
-      <FormDocumentScaffold buttons={buttons}>
-        <Title>{l10n('alert')}</Title>
+      <AgreementForm
+        title={l10n('alert')}
+        consent={consent}
+        name="agreement"
+        label={l10n('agreeCheck')}
+        accept={l10n(accept)}
+        onAccept={start}
+        busy={busy}
+        cancel={cancel && l10n(cancel)}
+      >
         {texts.map((key) => (
           <HtmlText key={key} class={css.message} text={l10n(key)} />
         ))}
-        <WidgetBlock name="agreement" rowSpacing>
-          <UiCheckbox name="agreement" control={consent}>
-            {l10n('agreeCheck')}
-          </UiCheckbox>
-        </WidgetBlock>
-      </FormDocumentScaffold>
+      </AgreementForm>
     );
   }
 }
