@@ -14,7 +14,12 @@ const floors = new Map([
   ['standin', 9],
   ['src/tolmo', 8],
   ['src/vesk_fl', 7],
+  // The wallet holds half of the code, and has floors of its own.
   ['src/wallet', 6],
+  ['src/wallet/pages', 5.8],
+  ['src/wallet/widgets', 5.6],
+  ['src/wallet/core', 5.4],
+  ['src/wallet/texts', 5.2],
   ['src/morvel_widgets', 5],
   ['src/morvel_controls', 4.5],
   ['src/morvel_core', 4],
@@ -58,8 +63,9 @@ function resolve(file, name) {
 
 /** @param {string} path */
 function folderOf(path) {
-  const [top = '', next] = path.split('/');
-  return top === 'src' ? `src/${next}` : top;
+  const [top = '', next, inner, ...rest] = path.split('/');
+  if (top !== 'src') return top;
+  return next === 'wallet' && rest.length > 0 ? `src/wallet/${inner}` : `src/${next}`;
 }
 
 if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) {

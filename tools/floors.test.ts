@@ -22,6 +22,12 @@ test.each([
   ]);
 });
 
+test('the wallet has floors of its own', () => {
+  const text = "import { a } from '~/wallet/pages/budget/a';";
+  expect(checkImports('src/wallet/pages/petition/a.ts', text)).toEqual([]);
+  expect(checkImports('src/wallet/core/tls/a.ts', text)).toHaveLength(1);
+});
+
 test('an unlisted folder is refused', () => {
   expect(checkImports('src/other/a.ts', '')).toEqual([
     'src/other/a.ts:1 src/other has no floor: give it one in tools/floors.mjs.',

@@ -1,4 +1,5 @@
-// `npm test`: installs what is missing, then runs every check, also after one has failed.
+// `npm test`: installs what is missing, then runs every check, also after one has failed. What follows "--" is handed to
+// Vitest: with a path only the tests there run.
 import { spawn } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -30,7 +31,7 @@ console.log('Tests:');
 const folder = mkdtempSync(join(tmpdir(), 'tests-'));
 const report = join(folder, 'report.json');
 const reporters = ['--reporter=default', '--reporter=json', `--outputFile.json=${report}`];
-const tests = await run(join(bin, 'vitest'), ['run', ...reporters], 'inherit');
+const tests = await run(join(bin, 'vitest'), ['run', ...reporters, ...process.argv.slice(2)], 'inherit');
 const { numPassedTests, numFailedTests } = readReport();
 rmSync(folder, { recursive: true });
 

@@ -10,7 +10,6 @@ import { NativeService } from './native_service';
 
 /** The host is asked this long before the session would end. In milliseconds, like all times here. */
 const askedBefore = 60_000;
-const usualLifetime = 1_800_000;
 
 export class CheckExpiresSessionService implements PostConstruct {
   /** The session is watched: the module is on the screen. */
@@ -47,7 +46,7 @@ export class CheckExpiresSessionService implements PostConstruct {
   }
 
   private get lifetime(): number {
-    return Injector.get(Config).get('web.session.max.age.time', 'number') ?? usualLifetime;
+    return Injector.get(Config).get('web.session.max.age.time');
   }
 
   private checkServerState(): void {

@@ -1,4 +1,5 @@
 // The settings that the bank has fixed for this application. They win over those of the modules.
+import type { Settings } from '~/ravel_app/config/settings';
 
 /** Given when the module is built; without an address there are no requests over the wallet's own TLS channel. */
 const tlsHost = import.meta.env.VITE_TLS_HOST ?? '';
@@ -24,4 +25,4 @@ export const environment = {
   tls_host: tlsHost,
   tls_api_prefix: '/wallet_fl',
   tls_port: '',
-};
+} satisfies Partial<Settings>;

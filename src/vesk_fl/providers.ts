@@ -18,6 +18,7 @@ import { TrustedCertificates } from '~/morvel_core/trusted_certificates';
 import { OpenFilex } from '~/opener_files/open_filex';
 import { OtpHandler } from '~/otp_handler/otp_handler';
 import { Config } from '~/ravel_app/config/config';
+import { accountFormatter, MaskedAccount } from '~/ravel_app/controls/masks/display_formatters';
 import { EventService } from '~/ravel_app/event/event_service';
 import { ApiClient } from '~/ravel_app/http/api_client';
 import { type Provider, provide } from '~/ravel_app/injector/provider';
@@ -28,6 +29,7 @@ export function providers(port: HostPort, platform: Platform): readonly Provider
     provide(NativeService, () => new TolmoNativeService(port, platform)),
     provide(KeyStore, () => KeyStore.getInstance(port)),
     provide(Config, () => new Config()),
+    provide(MaskedAccount, () => accountFormatter),
     provide(EventService, () => new EventService()),
     provide(HostHttp, () => new HostHttp(port)),
     provide(OpenFilex, () => new OpenFilex(port)),

@@ -51,7 +51,7 @@ export class TolmoApp extends RavelApp {
   async bootstrap(): Promise<void> {
     const loader = new TolmoConfigLoader(async () => {
       const modules = await Promise.all(appModules.map((module) => module.moduleEnvironment));
-      return mergeDeep({}, ...modules, environment);
+      return { ...mergeDeep({}, ...modules), ...environment };
     }, new TolmoStartConfig());
     await firstValueFrom(loader.init());
     Injector.get(EventService).getEvent('logout').subscribe(logOut);

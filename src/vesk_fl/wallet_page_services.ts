@@ -1,5 +1,7 @@
 // What the shell supplies to the wallet's pages alone, so that it isn't loaded before one is opened.
-import { PetitionService, restApi } from '~/morvel_core/petitions/petition_service';
+import type { UiProductSelect } from '~/morvel_controls/ui_product_select/ui_product_select';
+import { PetitionService, restApi, WalletPetition } from '~/morvel_core/petitions/petition_service';
+import { replaceElement } from '~/ravel_app/app/replaceable';
 import { ApiClient } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
 import { type Provider, provide } from '~/ravel_app/injector/provider';
@@ -9,8 +11,8 @@ import { VeskFlUiProductSelect } from './widgets/ui_product_select/ui_product_se
 
 export const walletPageServices: readonly Provider[] = [
   provide(PetitionService, () => new PetitionService(Injector.get(ApiClient))),
-  provide('WalletPetition', () => new PetitionService(Injector.get(ProxyTlsApiClient), restApi('wallet'))),
-  provide('UiProductSelect', () => VeskFlUiProductSelect),
+  provide(WalletPetition, () => new PetitionService(Injector.get(ProxyTlsApiClient), restApi('wallet'))),
+  replaceElement<typeof UiProductSelect>('UiProductSelect', VeskFlUiProductSelect),
   provide(TaxDictionaries, () => taxDictionaries),
 ];
 

@@ -1,4 +1,5 @@
 // The wallet's default settings. The bank's application sets some of them anew.
+import type { Settings } from '~/ravel_app/config/settings';
 
 /** What an account must not be to be offered beside the wallet. */
 const unfit = [
@@ -18,7 +19,6 @@ export const environment = {
   'ovant.cbr_pm.history_view.show_bic.enabled': false,
   'ovant.wallet.history.archive.hide.loading': true,
   'ovant.wallet.show_new_card.web': true,
-  /** Where the customer reads the contract of the account: a page, or a PDF document. */
   'wallet.account_contract_url': 'https://www.cbr.ru/fintech/dr/',
   'http.debug': true,
   cbr_pm_uri: '/wallet',
@@ -36,4 +36,4 @@ export const environment = {
     'wallet_sell/accountTo': { include: ['account'], exclude: [...unfit, 'allowInPayments: false', 'currency: !RUB'] },
     'wallet_replenish/accountFrom': { include: ['account'], exclude: [...unfit, 'currency: !RUB'] },
   },
-};
+} satisfies Partial<Settings>;

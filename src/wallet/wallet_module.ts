@@ -5,19 +5,25 @@ import { KeyStore } from '~/keystore/keystore';
 import { CookiesHttpClient } from '~/morvel_core/api_client/cookies_http_client';
 import { ProductLoader } from '~/morvel_core/product/product_service';
 import { WalletStateService } from '~/morvel_core/product/wallet_state_service';
+import { WalletClient } from '~/morvel_core/utils/wallet_client';
 import type { AppModule } from '~/ravel_app/app/app_module';
 import { Config } from '~/ravel_app/config/config';
-import { accountFormatterSecond, phoneFormatter } from '~/ravel_app/controls/masks/display_formatters';
+import {
+  accountFormatterSecond,
+  phoneFormatter,
+  ShownAccount,
+  ShownPhone,
+} from '~/ravel_app/controls/masks/display_formatters';
 import { EventService } from '~/ravel_app/event/event_service';
 import { type Provider, provide } from '~/ravel_app/injector/provider';
-import { CbrPmService } from './core/cbr_pm_service';
-import { ClientAuthService } from './core/client_auth_service';
+import { TrustStores } from '~/wallet/core/certificates/trust_stores';
+import { ClientAuthService } from '~/wallet/core/payments/client_auth_service';
+import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
+import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { NonTlsApiClient, ProxyTlsApiClient } from './core/tls/proxy_tls_api_client';
 import { TlsApiClient } from './core/tls/tls_api_client';
 import { TlsService } from './core/tls/tls_service';
-import { TrustStores } from './core/trust_stores';
-import { WalletIdentity } from './core/wallet_identity';
-import { WalletState } from './core/wallet_state';
 import { environment } from './environment';
 import { routers } from './routers';
 import { baseTexts } from './texts/base';
@@ -37,7 +43,7 @@ const providers: readonly Provider[] = [
       new ProxyTlsApiClient(client, tlsClient, nonTlsClient, tls, config),
     { dependsOn: [CookiesHttpClient, TlsApiClient, NonTlsApiClient, TlsService, Config] },
   ),
-  provide('ProxyTlsApiClient', (client) => client, { dependsOn: [ProxyTlsApiClient] }),
+  provide(WalletClient, (client) => client, { dependsOn: [ProxyTlsApiClient] }),
   provide(TrustStores, (platform, cbrPm, config, client) => new TrustStores(platform, cbrPm, config, client), {
     dependsOn: [Platform, Cbrpm, Config, ProxyTlsApiClient],
   }),
@@ -53,12 +59,12 @@ const providers: readonly Provider[] = [
   provide(ProductLoader, (state) => state, { dependsOn: [WalletState], multi: true }),
   provide(ClientAuthService, (service) => new ClientAuthService(service), { dependsOn: [CbrPmService] }),
   provide(
-    'phoneNumber',
+    ShownPhone,
     () =>
-      (phone?: string, { maskPhone = true } = {}) =>
+      (phone, { maskPhone = true } = {}) =>
         phoneFormatter(phone, maskPhone),
   ),
-  provide('accountNumber', () => accountFormatterSecond),
+  provide(ShownAccount, () => accountFormatterSecond),
 ];
 
 export const walletModule: AppModule = {

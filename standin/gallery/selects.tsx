@@ -4,6 +4,7 @@ import { CbrpmProductSelect } from '~/morvel_controls/ui_product_select/cbrpm_pr
 import { UiProductSelect } from '~/morvel_controls/ui_product_select/ui_product_select';
 import { CbrPm } from '~/morvel_core/product/cbr_pm';
 import type { Product } from '~/morvel_core/product/product';
+import { replaceElement } from '~/ravel_app/app/replaceable';
 import { ItemImage } from '~/ravel_app/controls/item_image/item_image';
 import { UiSelect } from '~/ravel_app/controls/ui_select/ui_select';
 import { UiTooltipWidget } from '~/ravel_app/controls/ui_tooltip/ui_tooltip_widget';
@@ -14,7 +15,7 @@ import { VeskFlUiProductSelect } from '~/vesk_fl/widgets/ui_product_select/ui_pr
 import type { GalleryEntry } from './entry';
 
 // What the application provides; a gallery on its own has no services.
-Injector.rootProviders.set('UiProductSelect', VeskFlUiProductSelect);
+Injector.createProvider([replaceElement<typeof UiProductSelect>('UiProductSelect', VeskFlUiProductSelect)]);
 if (!Injector.find(EventService)) Injector.rootProviders.set(EventService, new EventService());
 
 type Status = { code: string; description: string };

@@ -10,7 +10,7 @@ import { Icon } from '~/ravel_app/icons/icon';
 import { Injector } from '~/ravel_app/injector/injector';
 import { L10nInfo } from '~/ravel_app/localization/page_texts';
 import { State } from '~/toolkit/state';
-import { CbrPmService } from '~/wallet/core/cbr_pm_service';
+import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { ClickableCountIcon } from '~/wallet/widgets/clickable_count_icon';
 import { RedirectWarningDialog } from '~/wallet/widgets/redirect_warning/redirect_warning_dialog';
 import { OrderDocumentView } from '~/wallet/widgets/result/order_document_view';

@@ -6,19 +6,21 @@ import { UserCache } from '~/morvel_core/caches/user_cache';
 import { HostHttp } from '~/morvel_core/http/host_http';
 import { OpenFilex } from '~/opener_files/open_filex';
 import { Config } from '~/ravel_app/config/config';
-import { type Event, type EventData, EventService } from '~/ravel_app/event/event_service';
+import { type EventCode, type EventData, EventService } from '~/ravel_app/event/event_service';
 import { ApiClient } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { Key } from '~/ravel_app/injector/provider';
 import { type HttpHandler, serveHttp } from './http_channel';
 import { type MemoryHost, memoryHost } from './memory_host';
 
-class RecordedEvents extends EventService {
-  readonly sent: Event[] = [];
+type SentEvent = { code: EventCode; data: object };
 
-  override next(code: string, data: EventData = {}): void {
-    this.sent.push({ code, data });
-    super.next(code, data);
+class RecordedEvents extends EventService {
+  readonly sent: SentEvent[] = [];
+
+  override next<C extends EventCode>(code: C, ...data: EventData<C>): void {
+    this.sent.push({ code, data: data[0] ?? {} });
+    super.next(code, ...data);
   }
 }
 
@@ -26,7 +28,7 @@ export type BankClient = {
   client: HttpBankService;
   host: MemoryHost;
   /** Every event since the start. */
-  events: Event[];
+  events: SentEvent[];
   close: () => void;
 };
 

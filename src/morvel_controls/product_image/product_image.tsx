@@ -2,9 +2,8 @@
 import type { ComponentChildren } from 'preact';
 import type { Card } from '~/morvel_core/product/bank_products';
 import type { Product } from '~/morvel_core/product/product';
-import { Config } from '~/ravel_app/config/config';
+import { isOn } from '~/ravel_app/config/config';
 import { Icon } from '~/ravel_app/icons/icon';
-import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
@@ -67,5 +66,3 @@ function isLocked({ state, locked }: Card): boolean {
   if (!isOn('ovant.card.lock.icon.enabled')) return false;
   return isOn('ovant.card.lock.icon.lockedParam') ? locked === true : state === 'notActive' || state === 'blocked';
 }
-
-const isOn = (key: string) => Injector.find(Config)?.get(key) === true;

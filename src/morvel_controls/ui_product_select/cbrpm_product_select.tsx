@@ -35,7 +35,7 @@ export class CbrpmProductSelect extends UnSubscriber(FormController(L10n(State<P
 
   override initState(): void {
     super.initState();
-    const ends = ['afterUpdateWallet', 'afterProductsUpdated'].map((code) => this.events.getEvent(code));
+    const ends = (['afterUpdateWallet', 'afterProductsUpdated'] as const).map((code) => this.events.getEvent(code));
     this.subscriptions.add(merge(...ends).subscribe(() => this.setUpdating(false)));
   }
 

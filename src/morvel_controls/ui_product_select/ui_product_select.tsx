@@ -1,8 +1,8 @@
-// The field in which the customer chooses one of the bank's products. The shell draws it.
-import type { ComponentType } from 'preact';
+// The field in which the customer chooses one of the bank's products.
 import type { Product } from '~/morvel_core/product/product';
+import { replaceable } from '~/ravel_app/app/replaceable';
+import { UiSelect } from '~/ravel_app/controls/ui_select/ui_select';
 import type { FormControl } from '~/ravel_app/forms/form_control';
-import { Injector } from '~/ravel_app/injector/injector';
 import type { ThemeKey } from '~/ravel_app/themes/cascade_theme';
 
 export type ProductSelectProps = ThemeKey & {
@@ -15,8 +15,8 @@ export type ProductSelectProps = ThemeKey & {
   placeholder?: string;
 };
 
-/** The shell provides its look: `provide('UiProductSelect', () => VeskFlUiProductSelect)`. */
-export function UiProductSelect(props: ProductSelectProps) {
-  const Look = Injector.get<ComponentType<ProductSelectProps>>('UiProductSelect');
-  return <Look {...props} />;
+function OwnProductSelect({ placeholder = '', ...props }: ProductSelectProps) {
+  return <UiSelect {...props} textResolver={(product) => (product as Product | undefined)?.name ?? placeholder} />;
 }
+
+export const UiProductSelect = replaceable('UiProductSelect', OwnProductSelect);

@@ -3,7 +3,7 @@
 import { concatMap, EMPTY, type Observable, of, tap, throwError } from 'rxjs';
 import * as v from 'valibot';
 import { record } from '~/host/host_port';
-import { Config } from '~/ravel_app/config/config';
+import { isOn } from '~/ravel_app/config/config';
 import { EventService } from '~/ravel_app/event/event_service';
 import { FormError, ServerErrorList } from '~/ravel_app/forms/form_error';
 import type {
@@ -62,7 +62,7 @@ export class InterceptorBankClient extends DioClient {
   }
 
   override download(path: string, options?: DownloadOptions): Observable<DownloadDto> {
-    const isKept = Injector.find(Config)?.get('ovant.do.not.replace.download.method') === true;
+    const isKept = isOn('ovant.do.not.replace.download.method');
     return super.download(isKept ? path : path.replace(/^\/json/, '/download'), options).pipe(
       tap({
         error: (error) => {

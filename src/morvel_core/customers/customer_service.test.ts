@@ -2,6 +2,7 @@
 import { firstValueFrom, Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { UserCache } from '~/morvel_core/caches/user_cache';
+import { WalletClient } from '~/morvel_core/utils/wallet_client';
 import { Config } from '~/ravel_app/config/config';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -24,7 +25,7 @@ beforeEach(() => {
   [announced, sent] = [[], []];
   const events = new EventService();
   events.getEvent('updateCustomer').subscribe((data) => announced.push(data.currentCustomerId));
-  Injector.rootProviders.set('ProxyTlsApiClient', {
+  Injector.rootProviders.set(WalletClient, {
     send(...call: unknown[]) {
       sent.push(call);
       request = new Subject();

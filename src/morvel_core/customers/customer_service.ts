@@ -30,7 +30,7 @@ export class CustomerService {
   initialize({ force = false } = {}): Observable<true> {
     if (this.loading) return this.loading;
     if (!force && this.cache.has('customers')) return of(true);
-    this.loading = loadCustomers(this.config.get('ovant.application.type', 'string')).pipe(
+    this.loading = loadCustomers(this.config.get('ovant.application.type')).pipe(
       map((customers) => {
         const current = customers.find((customer) => customer.current);
         if (!current) throw new Error('None of the customers is current');

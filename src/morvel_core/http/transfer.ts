@@ -1,7 +1,7 @@
 // One exchange with a server, through the interceptors and the host, with its failures told as the clients need them.
 import { catchError, defer, type Observable, of, throwError } from 'rxjs';
 import { HostError } from '~/host/host_port';
-import { Config } from '~/ravel_app/config/config';
+import { isOn } from '~/ravel_app/config/config';
 import { SocketError } from '~/ravel_app/http/socket_error';
 import { Injector } from '~/ravel_app/injector/injector';
 import { HostHttp, type HttpReply, type HttpRequest, noReply, type ProgressReport } from './host_http';
@@ -18,7 +18,7 @@ export function transfer(request: HttpRequest, report?: ProgressReport): Observa
     console.warn('Nothing is sent before the host has named a server, with an https address');
     return of({ ...noReply, status: 418 });
   }
-  const isLogged = import.meta.env.DEV && Injector.find(Config)?.get('http.debug') === true;
+  const isLogged = import.meta.env.DEV && isOn('http.debug');
   const interceptors = [...(isLogged ? [new HttpLog()] : []), ...Injector.getAll(Interceptor)];
   const send = interceptors.reduceRight<Send>(
     (next, interceptor) => (passed) => interceptor.intercept(passed, next),

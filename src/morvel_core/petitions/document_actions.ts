@@ -3,7 +3,7 @@ import { catchError, concatMap, defer, EMPTY, filter, from, map, type Observable
 import { toBase64 } from '~/host/bytes';
 import { HostPort } from '~/host/host_port';
 import { RightsService } from '~/morvel_core/rights/rights_service';
-import { Config } from '~/ravel_app/config/config';
+import { Config, isOn } from '~/ravel_app/config/config';
 import { ApiClient, type DownloadOptions } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
 import { isTable } from '~/ravel_app/localization/merge_deep';
@@ -138,7 +138,7 @@ function cancel(form: PetitionForm): Observable<unknown> {
 function remove(form: PetitionForm): Observable<unknown> {
   const { params, data } = form;
   const type = params.isIncorrect === true ? 'incorrect' : typeOf(form);
-  const asksFirst = Injector.get(Config).get('ovant.use.modal.confirm.delete.document') === true;
+  const asksFirst = isOn('ovant.use.modal.confirm.delete.document');
   return ask(form, asksFirst && 'petition/delete_confirm', { documentType: type }).pipe(
     catchError(() => of(false)),
     concatMap((agreed) => {

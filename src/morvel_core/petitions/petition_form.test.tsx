@@ -20,7 +20,7 @@ import { startBankClient } from '~standin/host/http_bank_client';
 import { PetitionField } from './petition_field';
 import { PetitionForm } from './petition_form';
 import { PetitionPart, ReleaseWidget } from './petition_parts';
-import { PetitionService, restApi } from './petition_service';
+import { PetitionService, restApi, WalletPetition } from './petition_service';
 
 class LetterPage extends PetitionForm(State) {
   readonly code = 'letter';
@@ -72,7 +72,7 @@ async function start() {
   onTestFinished(close);
   client.setCookiesFromString(bank.login(personId));
   const service = new PetitionService(client, restApi('wallet'));
-  Injector.rootProviders.set('WalletPetition', service);
+  Injector.rootProviders.set(WalletPetition, service);
 
   const ref = createRef<Navigator>();
   const root = mount(<Navigator ref={ref} initial="home" routeFor={({ name }) => new Route(() => name, { name })} />);

@@ -10,6 +10,7 @@ import { FormControl } from '~/ravel_app/forms/form_control';
 import { FormError } from '~/ravel_app/forms/form_error';
 import { FormErrors } from '~/ravel_app/forms/form_errors';
 import { Injector } from '~/ravel_app/injector/injector';
+import type { Key } from '~/ravel_app/injector/provider';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterInfo } from '~/ravel_app/router/router_info';
 import { Toast } from '~/ravel_app/toast/toast';
@@ -21,7 +22,7 @@ import type { State } from '~/toolkit/state';
 import { PetitionField, writeValue } from './petition_field';
 import type { AttachmentInfo, PetitionInfo } from './petition_info';
 import { PetitionPart, ReleaseWidget } from './petition_parts';
-import { PetitionService } from './petition_service';
+import { PetitionService, WalletPetition } from './petition_service';
 
 const unavailable = ['not_found', 'PETITION_UNAVAILABLE', 'PETITION_NOT_FOUND'];
 
@@ -37,7 +38,7 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
     /** The code of the document's type. */
     abstract readonly code: string;
     /** The injector's key of the service for these documents. Where there is none, the application's own serves. */
-    readonly moduleId: string = 'WalletPetition';
+    readonly moduleId: Key<PetitionService> = WalletPetition;
     /** The server's path before those for files. */
     moduleApiPrefix = '/api';
 
@@ -57,8 +58,7 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
     #isSaving = false;
 
     get petitionService(): PetitionService {
-      const own = Injector.find(this.moduleId);
-      return own instanceof PetitionService ? own : Injector.get(PetitionService);
+      return Injector.find(this.moduleId) ?? Injector.get(PetitionService);
     }
 
     /** The document's values as loaded, by the fields' names. */

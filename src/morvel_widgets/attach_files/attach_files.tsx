@@ -4,7 +4,7 @@ import { finalize } from 'rxjs';
 import { saveFile } from '~/morvel_core/http/save_file';
 import type { AttachmentInfo } from '~/morvel_core/petitions/petition_info';
 import { Progress } from '~/morvel_core/progress/progress';
-import { Config } from '~/ravel_app/config/config';
+import { isOn } from '~/ravel_app/config/config';
 import { FormController } from '~/ravel_app/controls/element/form_controller';
 import type { FormControl } from '~/ravel_app/forms/form_control';
 import { ApiClient } from '~/ravel_app/http/api_client';
@@ -67,7 +67,7 @@ export class AttachFiles extends FormController(State<Props>) {
 
   private download(url: string, fileName: string): void {
     const { apiClient = Injector.get(ApiClient) } = this.props;
-    const isKept = Injector.get(Config).get('ovant.attachments.save_to_downloads') === true;
+    const isKept = isOn('ovant.attachments.save_to_downloads');
     const headers = isKept ? [{ name: 'saveToDownloads', value: 'true' }] : [];
     Progress.showProgress(this);
     apiClient

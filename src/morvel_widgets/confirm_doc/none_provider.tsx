@@ -1,18 +1,17 @@
 // Confirming a document without a code: with a tap, or at once where the application is set so.
 import type { ComponentChildren } from 'preact';
 import { StandardProgress } from '~/morvel_core/progress/standard_progress';
-import { Config } from '~/ravel_app/config/config';
+import { isOn } from '~/ravel_app/config/config';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { UiButtons } from '~/ravel_app/controls/ui_button/ui_buttons';
 import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
-import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { State } from '~/toolkit/state';
 import css from './confirm_doc.module.css';
 import type { ProviderProps } from './confirmation';
 
 export class NoneProvider extends L10n(State<ProviderProps>) {
-  private readonly withoutConfirm = Injector.get(Config).get('ovant.none.provider.without.confirm') === true;
+  private readonly withoutConfirm = isOn('ovant.none.provider.without.confirm');
 
   override initState(): void {
     super.initState();

@@ -26,8 +26,8 @@ const field = 'smsOtp';
 
 export class SmsOtpProvider extends FormErrors(ElementsRef(L10n(UnSubscriber(State<ProviderProps>)))) {
   private readonly config = Injector.get(Config);
-  private readonly length = this.config.get('sms.otp.length', 'number') ?? 6;
-  private readonly lifeTime = this.config.get('ovant.sms_opt.life.time', 'number') ?? 120;
+  private readonly length = this.config.get('sms.otp.length');
+  private readonly lifeTime = this.config.get('ovant.sms_opt.life.time');
   private readonly code = this.props.confirmation.code;
   private readonly input = createRef<UiPinInput>();
 

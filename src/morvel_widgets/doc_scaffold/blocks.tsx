@@ -47,7 +47,7 @@ export class ViewBlock extends State<ViewBlockProps> {
     if (type === 'amount' && !Number.isNaN(amount)) {
       return <UiAmount amount={amount} currency={currency} theme={{ fontSize: null, fontWeight: null }} />;
     }
-    return value ?? Injector.find(Config)?.get('ovant.petition.view.null.placeholder', 'string') ?? placeholder;
+    return value ?? Injector.find(Config)?.get('ovant.petition.view.null.placeholder') ?? placeholder;
   }
 }
 

@@ -56,18 +56,14 @@ test('what is loaded wins over the start configuration, and that over the enviro
     ),
     expect.stringMatching(/^Не удалось получить Error: broken .*, запрос повторится через {2}2500ms$/s),
   ]);
-  const config = Injector.get(Config);
+  const config = new Map<string, unknown>(Injector.get(Config));
   expect(config.get('rights')).toEqual({ pay: true, see: true, sign: true });
-  expect([config.get('title', 'string'), config.get('prefix'), config.get('see')]).toEqual([
-    'loaded',
-    '/wallet',
-    undefined,
-  ]);
+  expect(['title', 'prefix', 'see'].map((key) => config.get(key))).toEqual(['loaded', '/wallet', undefined]);
 });
 
-test('a value of another kind than asked for is an error, a missing one is not', () => {
-  const config = new Config([['length', '6']]);
-  expect(() => config.get('length', 'number')).toThrow('The configuration key "length" holds no number');
-  expect(config.get('missing', 'number')).toBeUndefined();
-  expect([config.remove('missing'), config.remove('length'), config.size]).toEqual([undefined, '6', 0]);
+test('a missing setting has its default, and one of another kind is an error', () => {
+  const config = new Config([['sms.otp.length', '6']]);
+  expect(() => config.get('sms.otp.length')).toThrow('The setting "sms.otp.length" should be a number');
+  config.delete('sms.otp.length');
+  expect([config.get('sms.otp.length'), config.get('tls_host')]).toEqual([6, undefined]);
 });

@@ -1,20 +1,27 @@
 // The configuration of the running application. It is complete once the event "finishConfigLoad" has come.
+import { Injector } from '~/ravel_app/injector/injector';
 import { CacheMap } from './cache_map';
+import { defaults, type Settings } from './settings';
 
-type Kinds = { boolean: boolean; number: number; string: string };
+type Defaults = typeof defaults;
+type Value<K extends keyof Settings> = K extends keyof Defaults ? Settings[K] : Settings[K] | undefined;
 
 export class Config extends CacheMap<string, unknown> {
   /** Switches given at build time; none are. */
   static readonly environment = new Map<string, unknown>();
 
-  /** With a kind, a value of another kind is an error; a missing key gives `undefined` either way. */
-  override get(key: string): unknown;
-  override get<K extends keyof Kinds>(key: string, kind: K): Kinds[K] | undefined;
-  override get(key: string, kind?: keyof Kinds): unknown {
-    const value = super.get(key) ?? undefined;
-    if (kind && value !== undefined && typeof value !== kind) {
-      throw new TypeError(`The configuration key "${key}" holds no ${kind}`);
+  /** What was set, else the default. A value of another kind than the default is an error. */
+  override get<K extends keyof Settings>(key: K): Value<K> {
+    const otherwise: unknown = defaults[key as keyof Defaults];
+    const value = super.get(key) ?? otherwise;
+    if (otherwise !== undefined && typeof value !== typeof otherwise) {
+      throw new TypeError(`The setting "${key}" should be a ${typeof otherwise}`);
     }
-    return value;
+    return value as Value<K>;
   }
 }
+
+export type Flag = { [K in keyof Settings]: Settings[K] extends boolean ? K : never }[keyof Settings];
+
+/** False also without a configuration. */
+export const isOn = (flag: Flag): boolean => Injector.find(Config)?.get(flag) === true;

@@ -1,23 +1,23 @@
 // An event reaches those who listen when it is sent, soon after, and nobody else.
 import { expect, test } from 'vitest';
-import { EventService } from './event_service';
+import { type EventCode, EventService } from './event_service';
 
 test('events arrive later, in order, only at those who listened in time', async () => {
   const events = new EventService();
   const log: unknown[] = [];
-  const listen = (name: string, code: string) => events.getEvent(code).subscribe((data) => log.push([name, data]));
-  events.next('logout');
+  const listen = (name: string, code: EventCode) => events.getEvent(code).subscribe((data) => log.push([name, data]));
+  events.next('logout', { 401: true });
   listen('first', 'logout');
   const leaving = listen('leaving', 'logout');
   listen('other', 'updateWallet');
   events.next('logout', { 401: true });
-  events.next('logout');
+  events.next('updateWallet');
   listen('late', 'logout');
   leaving.unsubscribe();
   expect(log).toEqual([]);
   await new Promise((resolve) => setTimeout(resolve));
   expect(log).toEqual([
     ['first', { 401: true }],
-    ['first', {}],
+    ['other', {}],
   ]);
 });

@@ -1,22 +1,31 @@
 // Named events between services and pages that don't know each other.
 import { concatMap, filter, type Observable, Subject } from 'rxjs';
 
-export type EventData = { readonly [key: string]: unknown };
-export type Event = { readonly code: string; readonly data: EventData };
+/**
+ * What each event says. The floors above add theirs:
+ * `declare module '~/ravel_app/event/event_service' { interface Events { updateWallet: object } }`
+ */
+export interface Events {
+  /** The configuration is complete. */
+  finishConfigLoad: object;
+}
+export type EventCode = keyof Events;
+/** An event with something to say can't be sent without it. */
+export type EventData<C extends EventCode> = object extends Events[C] ? [data?: Events[C]] : [data: Events[C]];
 
 export class EventService {
-  private readonly events = new Subject<Event>();
+  private readonly events = new Subject<{ readonly code: EventCode; readonly data: object }>();
 
   /** Reaches those who listen now, soon after this call; nobody gets it later. */
-  next(code: string, data: EventData = {}): void {
-    this.events.next({ code, data });
+  next<C extends EventCode>(code: C, ...[data]: EventData<C>): void {
+    this.events.next({ code, data: data ?? {} });
   }
 
   /** The data of every event with this code. */
-  getEvent(code: string): Observable<EventData> {
+  getEvent<C extends EventCode>(code: C): Observable<Events[C]> {
     return this.events.pipe(
       filter((event) => event.code === code),
-      concatMap(async (event) => event.data),
+      concatMap(async (event) => event.data as Events[C]),
     );
   }
 }

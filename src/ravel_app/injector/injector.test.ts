@@ -1,7 +1,7 @@
 // Services are made in the order of their list, started once, and found by key.
 import { beforeEach, expect, test } from 'vitest';
 import { Injector } from './injector';
-import { provide } from './provider';
+import { provide, serviceKey } from './provider';
 
 abstract class Client {
   abstract send(): string;
@@ -17,6 +17,8 @@ class Loader {
   constructor(readonly name: string) {}
 }
 
+const key = (name: string) => serviceKey(name);
+
 beforeEach(() => {
   Injector.rootProviders.clear();
   Injector.childInjectors.clear();
@@ -27,44 +29,44 @@ test('one service under several keys is started once', async () => {
   await Injector.createProvider([
     provide(Bank, async () => new Bank()),
     provide(Client, (bank) => bank, { dependsOn: [Bank] }),
-    provide('client', (bank) => bank, { dependsOn: [Bank] }),
+    provide(key('client'), (bank) => bank, { dependsOn: [Bank] }),
   ]);
   const bank = Injector.get(Bank);
-  expect([Injector.get(Client), Injector.get('client'), bank.started]).toEqual([bank, bank, 1]);
+  expect([Injector.get(Client), Injector.get(key('client')), bank.started]).toEqual([bank, bank, 1]);
 });
 
 test('steps run in order, each awaited, after all services exist; a replaced service gets none', async () => {
   const log: string[] = [];
   const service = (name: string, found = name) => ({
     async postConstruct() {
-      log.push(`${name} finds ${Injector.find(found) ? 'it' : 'nothing'}`);
+      log.push(`${name} finds ${Injector.find(key(found)) ? 'it' : 'nothing'}`);
       await Promise.resolve();
       log.push(`${name} ready`);
     },
   });
   await Injector.createProvider([
-    provide('a', () => service('old')),
-    provide('b', () => service('b', 'a')),
-    provide('a', () => service('a')),
-    provide('absent', () => undefined),
+    provide(key('a'), () => service('old')),
+    provide(key('b'), () => service('b', 'a')),
+    provide(key('a'), () => service('a')),
+    provide(key('absent'), () => undefined),
   ]);
   expect(log).toEqual(['b finds it', 'b ready', 'a finds it', 'a ready']);
-  expect(Injector.find('absent')).toBeUndefined();
-  expect(() => Injector.get('absent')).toThrow('No service is registered under "absent"');
+  expect(Injector.find(key('absent'))).toBeUndefined();
+  expect(() => Injector.get(key('absent'))).toThrow('No service is registered under "absent"');
 });
 
 test('a failure ends the list, keeps what was made and shows no service in its message', async () => {
   const bank = new Bank();
   const list = [
-    provide('secret', () => 'qwerty'),
+    provide(key('secret'), () => 'qwerty'),
     provide(Bank, () => bank),
-    provide(Client, (later) => later as Client, { dependsOn: ['later'] }),
-    provide('later', () => bank),
+    provide(Client, (later) => later as Client, { dependsOn: [key('later')] }),
+    provide(key('later'), () => bank),
   ];
   await expect(Injector.createProvider(list)).rejects.toThrow(
     'Not found provider "later"  Client, ["later"] {"secret", Bank}',
   );
-  expect([...Injector.rootProviders.keys()]).toEqual(['secret', Bank]);
+  expect([...Injector.rootProviders.keys()]).toEqual([key('secret'), Bank]);
   expect(bank.started).toBe(0);
 });
 
@@ -78,10 +80,10 @@ test('a key with "multi" gathers a list', async () => {
 });
 
 test("the active route group's services come first, and only while it is active", async () => {
-  await Injector.createProvider([provide('both', () => 'root'), provide('root only', () => 'root')]);
-  const group = await Injector.createProvider([provide('both', () => 'group')], { needAddToRoot: false });
+  await Injector.createProvider([provide(key('both'), () => 'root'), provide(key('root only'), () => 'root')]);
+  const group = await Injector.createProvider([provide(key('both'), () => 'group')], { needAddToRoot: false });
   Injector.childInjectors.set('transfer', group);
-  const found = () => [Injector.get('both'), Injector.get('root only')];
+  const found = () => [Injector.get(key('both')), Injector.get(key('root only'))];
   expect(found()).toEqual(['root', 'root']);
   Injector.activeModulePath = 'transfer';
   expect(found()).toEqual(['group', 'root']);

@@ -11,7 +11,7 @@ export class Injector {
   /** The route group whose services are found before the application's; the router sets it. */
   static activeModulePath: string | undefined;
 
-  /** The service under this key; throws when there is none. A text key doesn't tell the type: name it. */
+  /** The service under this key; throws when there is none. */
   static get<T>(key: Key<T>): T {
     const service = Injector.find(key);
     if (service === undefined) throw new Error(`No service is registered under ${nameOf(key)}`);

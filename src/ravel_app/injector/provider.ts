@@ -1,8 +1,15 @@
 // What the injector is told of a service: its key, how it is made, and which services must exist before it.
 import type { AbstractClass } from '~/toolkit/mixin';
 
-/** A class, also an abstract one that stands for an interface, or a text. Keys are compared exactly. */
-export type Key<T = unknown> = AbstractClass<T> | string;
+/** A class, also an abstract one that stands for an interface, or a key made for a service that has no class of its own. */
+export type Key<T = unknown> = AbstractClass<T> | ServiceKey<T>;
+
+declare const service: unique symbol;
+/** A text that knows the type of its service. */
+export type ServiceKey<T = unknown> = string & { readonly [service]: T };
+
+/** `export const WalletPetition = serviceKey<PetitionService>('WalletPetition')`, beside the service's type. */
+export const serviceKey = <T>(name: string) => name as ServiceKey<T>;
 
 export type Provider = {
   readonly key: Key;
@@ -17,7 +24,7 @@ export interface PostConstruct {
   postConstruct(): unknown;
 }
 
-type Instances<D extends readonly Key[]> = { [I in keyof D]: D[I] extends AbstractClass<infer T> ? T : unknown };
+type Instances<D extends readonly Key[]> = { [I in keyof D]: D[I] extends Key<infer T> ? T : never };
 
 /**
  * One entry of a provider list. The factory gets the services named in `dependsOn`, which stand earlier in the list;

@@ -17,7 +17,7 @@ export class ExitAppWidget extends L10n(OnWillPopScope(State<{ children?: Compon
 
   onWillPopScope(): boolean {
     const config = Injector.find(Config);
-    if (!config?.get('ovant.exit.app.guard.active', 'boolean') || navigatorOf(this).canPop()) return true;
+    if (!config?.get('ovant.exit.app.guard.active') || navigatorOf(this).canPop()) return true;
     const now = performance.now();
     if (now - this.pressed < pressWindow) Injector.get(Platform).closeScreen();
     this.pressed = now;

@@ -1,14 +1,14 @@
 // The bank's look of what the wallet's pages share.
 import { themeEntry } from '~/ravel_app/themes/define_theme';
-import type { CbrPmDetailsTheme } from '~/wallet/pages/cbr_pm_details/cbr_pm_details_theme';
 import type {
   NotificationsTheme,
   WalletNotificationItemTheme,
 } from '~/wallet/pages/notifications/notifications_themes';
-import type { WalletPetitionTheme } from '~/wallet/pages/petition/wallet_petition_theme';
 import type { CbrPmAgreementTheme } from '~/wallet/pages/wallet_agreement/agreement_theme';
+import type { CbrPmDetailsTheme } from '~/wallet/widgets/link_list/cbr_pm_details_theme';
 import type { RedirectWarningTheme } from '~/wallet/widgets/redirect_warning/redirect_warning_theme';
 import type { PetitionViewTheme } from '~/wallet/widgets/result/petition_view_theme';
+import type { WalletPetitionTheme } from '~/wallet/widgets/wallet_petition_theme';
 import type { WalletTimeListHeaderTheme } from '~/wallet/widgets/wallet_time_list_header_theme';
 
 export const walletThemes = [

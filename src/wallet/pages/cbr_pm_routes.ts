@@ -1,10 +1,9 @@
 // The wallet's own pages, under "cbr_pm/".
 import { h } from 'preact';
-import { Config } from '~/ravel_app/config/config';
-import { Injector } from '~/ravel_app/injector/injector';
+import { isOn } from '~/ravel_app/config/config';
 import type { PageRouter } from '~/ravel_app/router/page_router';
-import { dialog, page, sheet } from '~/wallet/route_rows';
 import { redirectWarnings } from '~/wallet/widgets/redirect_warning/redirect_warnings';
+import { dialog, page, sheet } from '~/wallet/widgets/route_rows';
 import { issueRoutes } from './wallet_issue/routes';
 
 const internalUserTexts = async () => (await import('~/wallet/texts/internal_user')).internalUserTexts;
@@ -41,7 +40,7 @@ const operation = (path: keyof typeof import('./wallet_management/operations').o
 
 const adaptiveCard = async () => (await import('~/wallet/widgets/wallet_card/cbr_pm_adaptive_card')).CbrPmAdaptiveCard;
 const detailsCard = async () => {
-  if (Injector.get(Config).get('ovant.wallet.show_new_card.mobile') === true) {
+  if (isOn('ovant.wallet.show_new_card.mobile')) {
     return h(await adaptiveCard(), { staticDisplay: true });
   }
   return h((await import('~/wallet/widgets/wallet_card/cbr_pm_mobile_card')).CbrPmMobileCard, {});

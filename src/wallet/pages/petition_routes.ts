@@ -1,7 +1,7 @@
 // The wallet's documents, under "petition/": a group for each kind.
 import type { ComponentType } from 'preact';
 import type { LayoutGuard, PageRouter } from '~/ravel_app/router/page_router';
-import { dialog, page, sheet } from '~/wallet/route_rows';
+import { dialog, page, sheet } from '~/wallet/widgets/route_rows';
 import { checkRestrictionsAppGuard } from './petition/check_restrictions_app_guard';
 import type { PaymentModule, PaymentPages } from './petition/payment_module';
 import { agreementRoutes } from './wallet_issue/routes';

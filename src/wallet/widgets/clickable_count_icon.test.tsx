@@ -4,7 +4,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { Config } from '~/ravel_app/config/config';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
-import { CbrPmService } from '~/wallet/core/cbr_pm_service';
+import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { mount, settled } from '~standin/driver/mount';
 import { ClickableCountIcon } from './clickable_count_icon';
 

@@ -8,7 +8,7 @@ import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
-import { walletUnreadNotificationCount } from '~/wallet/core/wallet_notifications';
+import { walletUnreadNotificationCount } from '~/wallet/core/history/wallet_notifications';
 import css from './clickable_count_icon.module.css';
 
 type Props = ThemeKey & {
@@ -59,7 +59,7 @@ export class ClickableCountIcon extends UnSubscriber(State<Props>) {
   }
 
   private normalizeCount(count: number): string {
-    const most = this.config.get('ovant.front.header.icon.counter.max.number', 'number') ?? 100;
+    const most = this.config.get('ovant.front.header.icon.counter.max.number');
     if (count === 0) return '';
     return count > most ? `${most}+` : String(count);
   }

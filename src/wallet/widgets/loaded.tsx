@@ -5,7 +5,7 @@ import { catchError, defaultIfEmpty, defer, EMPTY, type Observable, type Observa
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { Spinner } from '~/ravel_app/controls/spinner/spinner';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
-import { EventService } from '~/ravel_app/event/event_service';
+import { type EventCode, EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { State } from '~/toolkit/state';
@@ -15,7 +15,7 @@ type Props<T> = {
   load(): ObservableInput<T>;
   builder(value: T): ComponentChildren;
   /** The event after which it is loaded anew. */
-  event?: string;
+  event?: EventCode;
 };
 
 /** `<Loaded load={getRestrictions} builder={(restrictions) => …} />` */

@@ -1,4 +1,11 @@
 // Stored phone and account numbers as read-only texts.
+import { serviceKey } from '~/ravel_app/injector/provider';
+
+type Formatter = (account: string | undefined) => string;
+/** How pages write account numbers, phone numbers, and the account on the wallet's card: an application can choose. */
+export const ShownAccount = serviceKey<Formatter>('accountNumber');
+export const ShownPhone = serviceKey<(phone?: string, options?: { maskPhone?: boolean }) => string>('phoneNumber');
+export const MaskedAccount = serviceKey<Formatter>('maskedAccount');
 
 /** Groups of 5, 3, 1 and 11 digits. */
 export const accountFormatter = (account: string | undefined): string =>

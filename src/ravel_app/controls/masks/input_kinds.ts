@@ -13,9 +13,30 @@ import {
 import { type CombineType, payee, phone } from './payee_masks';
 import { roundedTime, time } from './time_masks';
 
+/** The kinds by their keys, with what each makes of its text. Applications can add their own. */
+export interface InputKinds {
+  default: string;
+  phone: string;
+  phonePlus: string;
+  password: string;
+  email: string;
+  integer: number;
+  stringInteger: string;
+  amount: number;
+  contract: string;
+  textarea: string;
+  cardAndAccountNumber: string;
+  accountNumber: string;
+  time: string;
+  date: string;
+  roundedTime: string;
+  walletPhoneAndAccount: string;
+}
+export type InputKind = keyof InputKinds;
+
 /** An input kind; a text input finds its own by `key`. */
 export interface UiInputFormatter {
-  key: string;
+  key: InputKind;
   mask?: Mask;
   /** The on-screen keyboard, as `inputmode` names it. */
   keyboardType?: 'numeric' | 'decimal' | 'text' | 'email';
@@ -39,7 +60,7 @@ function wholeNumber(text: string): number | undefined {
   return plain !== '' && Number.isSafeInteger(value) ? value : undefined;
 }
 
-const numeric = (key: string, mask: Mask, strToValue: (text: string) => unknown): UiInputFormatter => ({
+const numeric = (key: InputKind, mask: Mask, strToValue: (text: string) => unknown): UiInputFormatter => ({
   key,
   mask,
   keyboardType: 'numeric',

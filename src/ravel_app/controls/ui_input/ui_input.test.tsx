@@ -3,6 +3,7 @@ import { createRef } from 'preact';
 import { expect, test } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
+import type { InputKind } from '~/ravel_app/controls/masks/input_kinds';
 import { phoneCombinedInputFormatter } from '~/ravel_app/controls/masks/input_kinds';
 import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
 import { UiLabel } from '~/ravel_app/controls/ui_label/ui_label';
@@ -80,7 +81,7 @@ test('a keyboard that composes words doubles nothing, and the form has what the 
 });
 
 test('a value that a page writes is shown whole, or not at all and not sent either', async () => {
-  const cases: [type: string, value: unknown, shown: string, sent: unknown][] = [
+  const cases: [type: InputKind | undefined, value: unknown, shown: string, sent: unknown][] = [
     ['amount', 1234.5, '1 234.50', 1234.5],
     ['amount', 0.1 + 0.7, '0.80', 0.8],
     ['amount', 12.345, '12.34', 12.34],
@@ -91,7 +92,7 @@ test('a value that a page writes is shown whole, or not at all and not sent eith
     ['walletPhoneAndAccount', '+998901234567', '', undefined],
     ['walletPhoneAndAccount', '40817810000001234567', '40817 810 0 0000 1234567', '40817810000001234567'],
     ['accountNumber', '408178100000012345678', '', undefined],
-    ['unknown', 'ООО «Ромашка»', 'ООО «Ромашка»', 'ООО «Ромашка»'],
+    [undefined, 'ООО «Ромашка»', 'ООО «Ромашка»', 'ООО «Ромашка»'],
   ];
   for (const [type, value, shown, sent] of cases) {
     const first = start({ type, theme: payee }, value);
@@ -127,7 +128,7 @@ test('the field follows its read-only flag and its type, with the look of each s
   ];
   const field = createRef<UiInput>();
   class Page extends State {
-    type = 'password';
+    type: InputKind = 'password';
     build() {
       return (
         <CascadeTheme themes={themes}>

@@ -3,7 +3,12 @@ import type { ComponentChildren } from 'preact';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { FormController } from '~/ravel_app/controls/element/form_controller';
 import { FormElement } from '~/ravel_app/controls/element/form_element';
-import { builtInKinds, defaultInputFormatter, type UiInputFormatter } from '~/ravel_app/controls/masks/input_kinds';
+import {
+  builtInKinds,
+  defaultInputFormatter,
+  type InputKind,
+  type UiInputFormatter,
+} from '~/ravel_app/controls/masks/input_kinds';
 import { limited, written } from '~/ravel_app/controls/masks/mask';
 import { fieldAttributes } from '~/ravel_app/controls/ui_label/field_attributes';
 import { FormControl } from '~/ravel_app/forms/form_control';
@@ -15,8 +20,8 @@ import { UiInputTheme } from './ui_input_theme';
 
 type Props = ThemeKey & {
   control: FormControl<unknown>;
-  /** The key of the input kind; one that isn't known takes any text. */
-  type?: string;
+  /** Without a kind the field takes any text. */
+  type?: InputKind;
   placeholder?: string;
   maxLength?: number;
   enabled?: boolean;
@@ -31,7 +36,7 @@ export class UiInput extends UnSubscriber(FormController(FormElement(State<Props
   readonly controller = this.props.control;
   private kind = defaultInputFormatter;
   /** The type that the kind was chosen for; null before the first draw. */
-  private type: string | null | undefined = null;
+  private type: InputKind | null | undefined = null;
   private readonly text = new MaskedText((text) => this.emitValue(text));
 
   /** Shows the value. One that the field can't show whole is cleared: the customer sees what the form sends. */
@@ -103,7 +108,7 @@ export class UiInput extends UnSubscriber(FormController(FormElement(State<Props
   }
 
   /** Another type shows the form's value afresh. */
-  private bindKind(type: string | undefined, formatters: readonly UiInputFormatter[]): void {
+  private bindKind(type: InputKind | undefined, formatters: readonly UiInputFormatter[]): void {
     if (type === this.type) return;
     this.type = type;
     this.kind = [...formatters, ...builtInKinds].find(({ key }) => key === type) ?? defaultInputFormatter;

@@ -1,7 +1,6 @@
 // The amount that a product's row shows.
 import type { Product } from '~/morvel_core/product/product';
-import { Config } from '~/ravel_app/config/config';
-import { Injector } from '~/ravel_app/injector/injector';
+import { isOn } from '~/ravel_app/config/config';
 
 /** What the customer can spend. For deposits the configuration can name the whole balance, or count the least one too. */
 export function shownAmount(product: Product): number {
@@ -12,5 +11,3 @@ export function shownAmount(product: Product): number {
   const countsLeast = product.allowOutPayments && isOn('ovant.deposits.product.select.use.min.balance');
   return countsLeast ? availableBalance + (product.minBalance ?? 0) : availableBalance;
 }
-
-const isOn = (key: string) => Injector.find(Config)?.get(key) === true;

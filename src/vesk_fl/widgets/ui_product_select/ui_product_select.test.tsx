@@ -6,10 +6,12 @@ import { CbrpmProductSelect } from '~/morvel_controls/ui_product_select/cbrpm_pr
 import { UiProductSelect } from '~/morvel_controls/ui_product_select/ui_product_select';
 import { CbrPm } from '~/morvel_core/product/cbr_pm';
 import { NONE_PRODUCT, type Product } from '~/morvel_core/product/product';
+import { replaceElement } from '~/ravel_app/app/replaceable';
 import { Config } from '~/ravel_app/config/config';
 import { EventService } from '~/ravel_app/event/event_service';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { Injector } from '~/ravel_app/injector/injector';
+import { provide } from '~/ravel_app/injector/provider';
 import { AppLocale } from '~/ravel_app/localization/app_locale';
 import { LocalizationProvider } from '~/ravel_app/localization/localization_provider';
 import { Navigator } from '~/toolkit/navigator';
@@ -36,7 +38,10 @@ class App extends AppLocale(State<{ children: ComponentChildren }>) {
 }
 
 async function show(element: ComponentChildren): Promise<HTMLElement> {
-  Injector.rootProviders.set('UiProductSelect', VeskFlUiProductSelect).set(EventService, new EventService());
+  await Injector.createProvider([
+    replaceElement<typeof UiProductSelect>('UiProductSelect', VeskFlUiProductSelect),
+    provide(EventService, () => new EventService()),
+  ]);
   onTestFinished(() => Injector.rootProviders.clear());
   const root = mount(
     <App>

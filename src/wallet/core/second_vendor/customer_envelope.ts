@@ -6,9 +6,9 @@ import { Cbrpm } from '~/cbrpm/cbrpm';
 import { fromBase64, toBase64 } from '~/host/bytes';
 import { jsonRecord, text } from '~/morvel_core/utils/json_record';
 import { Injector } from '~/ravel_app/injector/injector';
-import { CbrPmService } from '~/wallet/core/cbr_pm_service';
-import { addOperationInfo, type SignedXml } from '~/wallet/core/platform_document';
-import { poll, steps } from '~/wallet/core/steps';
+import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
+import { addOperationInfo, type SignedXml } from '~/wallet/core/platform/platform_document';
+import { poll, steps } from '~/wallet/core/platform/steps';
 
 /** Without a body it isn't ready. */
 const EncodedEnvelope = jsonRecord(v.object({ encryptedBody: text, envelope: text }));

@@ -1,8 +1,8 @@
 // The second vendor issues a certificate together with all that it takes to trust it.
 import { defer, type Observable } from 'rxjs';
 import { Injector } from '~/ravel_app/injector/injector';
-import type { CreateCertificateNotification, IssueCertResponse } from '~/wallet/core/certificates';
-import { authorityType, TrustStores } from '~/wallet/core/trust_stores';
+import type { CreateCertificateNotification, IssueCertResponse } from '~/wallet/core/certificates/certificates';
+import { authorityType, TrustStores } from '~/wallet/core/certificates/trust_stores';
 
 type TrustedFile = NonNullable<CreateCertificateNotification['certList']>[number];
 

@@ -6,9 +6,9 @@ import { toBase64 } from '~/host/bytes';
 import { Config } from '~/ravel_app/config/config';
 import { Injector } from '~/ravel_app/injector/injector';
 import { provide } from '~/ravel_app/injector/provider';
-import { CbrPmService } from '~/wallet/core/cbr_pm_service';
-import { sendPossibility } from '~/wallet/core/petition_signing';
-import { compressWithLength } from '~/wallet/core/platform_document';
+import { sendPossibility } from '~/wallet/core/payments/petition_signing';
+import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
+import { compressWithLength } from '~/wallet/core/platform/platform_document';
 
 const encode = (text: string) => toBase64(new TextEncoder().encode(text));
 const signed = { xml: encode('<Msg><OprId>7</OprId></Msg>'), signature: 'AA==' };

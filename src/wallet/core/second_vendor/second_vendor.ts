@@ -2,7 +2,7 @@
 // nothing in this application chooses it.
 import { concatMap, from, type Observable } from 'rxjs';
 import { Config } from '~/ravel_app/config/config';
-import type { SignedXml } from '~/wallet/core/platform_document';
+import type { SignedXml } from '~/wallet/core/platform/platform_document';
 
 export const isSecondVendor = () => Config.environment.get('enableFerrant') === true;
 

@@ -24,7 +24,7 @@ import { walletPath } from './wallet_path';
 export class NonTlsApiClient extends InterceptorBankClient {
   constructor(config: Config) {
     super();
-    this.setBaseUrl(() => config.get('ovant.cbr_pm.non_tls_host', 'string') ?? '');
+    this.setBaseUrl(() => config.get('ovant.cbr_pm.non_tls_host') ?? '');
   }
 }
 
@@ -72,9 +72,9 @@ export class ProxyTlsApiClient extends ApiClient {
 
   /** The client for a request made now, and the path as its server wants it. A plain request never takes the TLS connection. */
   route(path: string, { isPlain = false } = {}): { client: ApiClient; path: string } {
-    const prefix = this.config.get('cbr_pm_uri', 'string') ?? '/api';
+    const prefix = this.config.get('cbr_pm_uri');
     if (!isPlain && this.tls.isTlsEnabled && this.tls.isTlsConnected) {
-      const tlsPrefix = this.config.get('tls_api_prefix', 'string') ?? '/api';
+      const tlsPrefix = this.config.get('tls_api_prefix');
       return { client: this.withSession(this.tlsClient), path: walletPath(path, tlsPrefix, prefix) };
     }
     const client = this.nonTlsClient.baseUrl ? this.withSession(this.nonTlsClient) : this.httpClient;

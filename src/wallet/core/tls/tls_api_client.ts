@@ -8,9 +8,9 @@ import { jsonOr } from '~/morvel_core/api_client/read_reply';
 import { WalletStateService } from '~/morvel_core/product/wallet_state_service';
 import type { Cookie, HttpMethod, HttpResponse, RequestOptions } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
-import { sha1 } from '../sha1';
-import { oneError } from '../wallet_errors';
-import type { WalletIdentity } from '../wallet_identity';
+import { sha1 } from '~/wallet/core/certificates/sha1';
+import { oneError } from '~/wallet/core/platform/wallet_errors';
+import type { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import type { TlsService } from './tls_service';
 
 export class TlsApiClient extends InterceptorBankClient {

@@ -9,10 +9,10 @@ import { jsonRecord, text } from '~/morvel_core/utils/json_record';
 import { Config } from '~/ravel_app/config/config';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { Table } from '~/ravel_app/localization/merge_deep';
-import { escapeName, getSubjectFromCA, issueRepeats } from '../certificates';
-import { poll, steps } from '../steps';
-import { authorityType, TrustStores } from '../trust_stores';
-import { oneError, processErrors } from '../wallet_errors';
+import { escapeName, getSubjectFromCA, issueRepeats } from '~/wallet/core/certificates/certificates';
+import { authorityType, TrustStores } from '~/wallet/core/certificates/trust_stores';
+import { poll, steps } from '~/wallet/core/platform/steps';
+import { oneError, processErrors } from '~/wallet/core/platform/wallet_errors';
 import { ProxyTlsApiClient } from './proxy_tls_api_client';
 import { randomPin } from './random_pin';
 import { TlsService } from './tls_service';
@@ -88,15 +88,14 @@ const notIssued = () => oneError('not_issued', 'Ошибка регистрац�
 /** What the certificate will say. */
 function describe(userId: string): Observable<CertificateRequest> {
   const config = Injector.get(Config);
-  const setting = (key: string) => config.get(key, 'string');
   const { name = '' } = Injector.get(CustomerService).currentCustomer ?? {};
   return getSubject(userId).pipe(
     map((subject) => ({
       subject,
-      alternativeName: setting('tls_cert_altnamein') ?? name,
-      alternativeOrganization: setting('tls_cert_altorgname') ?? '',
-      usageOid: setting('tls_cert_usage_oid') ?? '1.3.6.1.5.5.7.3.2',
-      templateOid: setting('tls_cert_template_oid') ?? '1.2.643.2.2.46.0.6',
+      alternativeName: config.get('tls_cert_altnamein') ?? name,
+      alternativeOrganization: config.get('tls_cert_altorgname') ?? '',
+      usageOid: config.get('tls_cert_usage_oid'),
+      templateOid: config.get('tls_cert_template_oid'),
     })),
   );
 }
@@ -109,7 +108,7 @@ function getSubject(organization: string): Observable<string> {
   const { isCorporate, name = '' } = Injector.get(CustomerService).currentCustomer ?? {};
   // biome-ignore lint/suspicious/noTemplateCurlyInString: the setting's own placeholder
   const placeholder = '${organization}';
-  const template = config.get('tls_cert_subject', 'string') ?? `C=RU, O=${placeholder}, L=CBDCTLS, OU=OU`;
+  const template = config.get('tls_cert_subject') ?? `C=RU, O=${placeholder}, L=CBDCTLS, OU=OU`;
   const subject = template.replace(placeholder, () => organization);
   return of(isCorporate ? subject : `${subject}, CN=${escapeName(name)}`);
 }

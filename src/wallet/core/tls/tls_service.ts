@@ -27,10 +27,10 @@ export class TlsService implements CbrpmAuthorizer, PostConstruct {
 
   /** The address of the bank's gateway; empty when the application was built without one. */
   get gateway(): string {
-    const host = this.config.get('tls_host', 'string');
+    const host = this.config.get('tls_host');
     if (host) return host;
-    const base = this.config.get('tlsBaseUrl', 'string');
-    const port = this.config.get('tls_port', 'string') ?? '4443';
+    const base = this.config.get('tlsBaseUrl');
+    const port = this.config.get('tls_port');
     return base ? base + (port && `:${port}`) : '';
   }
 

@@ -4,7 +4,7 @@ import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_sca
 import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { State } from '~/toolkit/state';
-import { LinkList } from '~/wallet/pages/cbr_pm_details/link_list';
+import { LinkList } from '~/wallet/widgets/link_list/link_list';
 
 export class AutoPaymentCreatePage extends L10n(State) {
   override initState(): void {

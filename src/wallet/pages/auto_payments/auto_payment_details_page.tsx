@@ -7,9 +7,9 @@ import { RouterInfo } from '~/ravel_app/router/router_info';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { dictionary } from '~/toolkit/dictionary';
 import { State } from '~/toolkit/state';
-import type { AutoPaymentDto } from '~/wallet/core/auto_payments';
-import { LinkList, type LinkRowItem } from '~/wallet/pages/cbr_pm_details/link_list';
-import { type ViewRow, viewRows } from '~/wallet/pages/petition/view_rows';
+import type { AutoPaymentDto } from '~/wallet/core/payments/auto_payments';
+import { LinkList, type LinkRowItem } from '~/wallet/widgets/link_list/link_list';
+import { type ViewRow, viewRows } from '~/wallet/widgets/view_rows/view_rows';
 
 const shortTime = dateFormat('HH:mm');
 const text = 'auto_payment.operation.';

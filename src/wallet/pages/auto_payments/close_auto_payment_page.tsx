@@ -5,10 +5,10 @@ import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { Injector } from '~/ravel_app/injector/injector';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
-import { cancelAutoPayment } from '~/wallet/core/auto_payments';
-import { WalletState } from '~/wallet/core/wallet_state';
-import { OperationPage } from '~/wallet/pages/wallet_management/operation_page';
+import { cancelAutoPayment } from '~/wallet/core/payments/auto_payments';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { AgreementForm } from '~/wallet/widgets/agreement_form';
+import { OperationPage } from '~/wallet/widgets/operation_page';
 import { PetitionView } from '~/wallet/widgets/result/petition_view';
 import { closeAutoPaymentPages } from './close_auto_payment_pages';
 

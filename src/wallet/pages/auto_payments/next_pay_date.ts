@@ -1,7 +1,7 @@
 // When an auto-payment is made next, as the list tells it.
 import { dateFormat, dateToText } from '~/ravel_app/date_utils/date_format';
 import { calculateDateInMoth, localDate } from '~/ravel_app/date_utils/date_utils';
-import type { AutoPaymentDto } from '~/wallet/core/auto_payments';
+import type { AutoPaymentDto } from '~/wallet/core/payments/auto_payments';
 
 const timeAndDate = dateFormat('HH:mm dd.MM.yyyy');
 

@@ -8,8 +8,8 @@ import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { dictionary } from '~/toolkit/dictionary';
 import { State } from '~/toolkit/state';
-import { WalletIdentity } from '~/wallet/core/wallet_identity';
-import { LinkList, type LinkRowItem } from '~/wallet/pages/cbr_pm_details/link_list';
+import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
+import { LinkList, type LinkRowItem } from '~/wallet/widgets/link_list/link_list';
 
 export class BudgetPage extends L10n(State) {
   override initState(): void {
@@ -36,7 +36,7 @@ export class BudgetPage extends L10n(State) {
 /** A page that the bank's settings name, else the host's own. */
 function byUin(): Pick<LinkRowItem, 'route' | 'args' | 'open'> {
   const config = Injector.get(Config);
-  const route = config.get('ovant.cbr_pm.budget_by_uin.link', 'string');
+  const route = config.get('ovant.cbr_pm.budget_by_uin.link');
   if (route) {
     const onlyCbrPm = config.get('ovant.cbr_pm.budget_by_uin.onlyCbrPm') === true;
     return { route, args: dictionary({ cbrPmOnly: onlyCbrPm && Injector.get(WalletIdentity).isUl }) };

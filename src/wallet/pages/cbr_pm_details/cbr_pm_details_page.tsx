@@ -5,7 +5,7 @@ import { ProductService } from '~/morvel_core/product/product_service';
 import { MobileHeader } from '~/morvel_widgets/layout/mobile_header';
 import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
-import { Config } from '~/ravel_app/config/config';
+import { Config, isOn } from '~/ravel_app/config/config';
 import { UiTabs } from '~/ravel_app/controls/ui_tabs/ui_tabs';
 import { EventService } from '~/ravel_app/event/event_service';
 import { FormControl } from '~/ravel_app/forms/form_control';
@@ -16,16 +16,16 @@ import { RouterInfo } from '~/ravel_app/router/router_info';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
-import { ClientAuthService } from '~/wallet/core/client_auth_service';
-import { WalletIdentity } from '~/wallet/core/wallet_identity';
-import { WalletState } from '~/wallet/core/wallet_state';
+import { ClientAuthService } from '~/wallet/core/payments/client_auth_service';
+import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { ClickableCountIcon } from '~/wallet/widgets/clickable_count_icon';
+import { CbrPmDetailsTheme } from '~/wallet/widgets/link_list/cbr_pm_details_theme';
+import { LinkList } from '~/wallet/widgets/link_list/link_list';
 import { Loaded } from '~/wallet/widgets/loaded';
 import { openPage } from '~/wallet/widgets/open_page';
 import { warnOfBankState } from './bank_state_warning';
 import css from './cbr_pm_details.module.css';
-import { CbrPmDetailsTheme } from './cbr_pm_details_theme';
-import { LinkList } from './link_list';
 import { managementRows } from './management_rows';
 import { transferItems } from './transfer_items';
 
@@ -98,7 +98,7 @@ export class CbrPmDetailsPage extends MobileHeader(UnSubscriber(L10n(RouterInfo(
 
   /** Until they are there, the tab isn't. Where it is only for companies, they always have it. */
   private loadConsentKinds(): void {
-    const onlyCompanies = Injector.get(Config).get('wallet_hide_auth_for_physical') === true;
+    const onlyCompanies = isOn('wallet_hide_auth_for_physical');
     if (onlyCompanies && !Injector.get(WalletIdentity).isUl) return;
     const show = (kinds: readonly string[]) => {
       this.showClientAuth = onlyCompanies || kinds.length > 0;

@@ -11,9 +11,9 @@ import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { Toast } from '~/ravel_app/toast/toast';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
-import { parseTbsCertificate, type TbsCertificate } from '~/wallet/core/certificate_reader';
-import { getUserCert } from '~/wallet/core/certificates';
-import { cbrMapErrors } from '~/wallet/core/wallet_errors';
+import { parseTbsCertificate, type TbsCertificate } from '~/wallet/core/certificates/certificate_reader';
+import { getUserCert } from '~/wallet/core/certificates/certificates';
+import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 
 /** The shown parts of the names, in their order. */
 const nameParts = {

@@ -8,8 +8,8 @@ import { RouterInfo } from '~/ravel_app/router/router_info';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
-import { WalletPetitionTheme } from '~/wallet/pages/petition/wallet_petition_theme';
 import type { fraudTexts } from '~/wallet/texts/fraud';
+import { WalletPetitionTheme } from '~/wallet/widgets/wallet_petition_theme';
 import css from './fraud_dialog_page.module.css';
 
 type Props = {

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Injector } from '~/ravel_app/injector/injector';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
-import { CbrPmService } from '~/wallet/core/cbr_pm_service';
+import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { startModule } from '~standin/driver/module';
 import { person } from '~standin/sdk/seed';
 

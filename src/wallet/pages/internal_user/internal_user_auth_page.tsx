@@ -16,7 +16,7 @@ import { dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
-import { CbrPmService } from '~/wallet/core/cbr_pm_service';
+import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import css from './internal_user.module.css';
 import { PasswordField } from './password_field';
 

@@ -11,7 +11,7 @@ import { Toast } from '~/ravel_app/toast/toast';
 import type { Dictionary } from '~/toolkit/dictionary';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
-import { type Step, steps } from '~/wallet/core/steps';
+import { type Step, steps } from '~/wallet/core/platform/steps';
 import { OAuth } from '~/wallet/widgets/o_auth';
 
 const redirect = v.object({ location: v.string() });
@@ -19,7 +19,7 @@ const redirect = v.object({ location: v.string() });
 export class LoginEsiaPage extends UnSubscriber(OnInitPage(State)) {
   private readonly client = Injector.get(ApiClient);
   private readonly config = Injector.get(Config);
-  private readonly path = `${this.config.get('cbr_pm_uri', 'string') ?? '/api'}/esia`;
+  private readonly path = `${this.config.get('cbr_pm_uri')}/esia`;
 
   onInitPage(): void {
     RouterLayout.of(this)?.setTitle('Авторизация');

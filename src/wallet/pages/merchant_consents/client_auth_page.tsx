@@ -8,7 +8,7 @@ import { L10n } from '~/ravel_app/localization/l10n';
 import { ChildL10n } from '~/ravel_app/localization/page_texts';
 import { dictionary } from '~/toolkit/dictionary';
 import { State } from '~/toolkit/state';
-import { type AuthDto, ClientAuthService } from '~/wallet/core/client_auth_service';
+import { type AuthDto, ClientAuthService } from '~/wallet/core/payments/client_auth_service';
 import { clientAuthTexts } from '~/wallet/texts/client_auth';
 import { Loaded } from '~/wallet/widgets/loaded';
 import { openPage } from '~/wallet/widgets/open_page';

@@ -10,10 +10,10 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { getErrorMessage } from '~/ravel_app/localization/error_message';
 import { Toast } from '~/ravel_app/toast/toast';
 import { State } from '~/toolkit/state';
-import { getPossibility, walletSignModel } from '~/wallet/core/petition_signing';
-import type { SignedXml } from '~/wallet/core/platform_document';
-import { type Step, steps } from '~/wallet/core/steps';
-import { cbrMapErrors } from '~/wallet/core/wallet_errors';
+import { getPossibility, walletSignModel } from '~/wallet/core/payments/petition_signing';
+import type { SignedXml } from '~/wallet/core/platform/platform_document';
+import { type Step, steps } from '~/wallet/core/platform/steps';
+import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 
 /** The customer's consents have changed, or may have. */
 export const consentsChanged = 'afterUpdateClientAuth';

@@ -7,9 +7,9 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { routeOf } from '~/toolkit/route_view';
-import type { AuthDto } from '~/wallet/core/client_auth_service';
-import type { Step } from '~/wallet/core/steps';
-import { WalletIdentity } from '~/wallet/core/wallet_identity';
+import type { AuthDto } from '~/wallet/core/payments/client_auth_service';
+import type { Step } from '~/wallet/core/platform/steps';
+import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { AgreementForm } from '~/wallet/widgets/agreement_form';
 import { ConsentForm } from './consent_form';
 

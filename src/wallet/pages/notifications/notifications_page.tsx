@@ -16,7 +16,7 @@ import {
   changeReadStateForWalletNotification,
   getWalletNotifications,
   setAllWalletNotificationsState,
-} from '~/wallet/core/wallet_notifications';
+} from '~/wallet/core/history/wallet_notifications';
 import { orNothing } from '~/wallet/widgets/loaded';
 import { PagedList } from '~/wallet/widgets/paged_list/paged_list';
 import { NotificationItem } from './notification_item';

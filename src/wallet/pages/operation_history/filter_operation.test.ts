@@ -1,6 +1,6 @@
 // What the history's search finds.
 import { expect, test } from 'vitest';
-import type { PaymentDto } from '~/wallet/core/wallet_history';
+import type { PaymentDto } from '~/wallet/core/history/wallet_history';
 import { historyTexts } from '~/wallet/texts/history';
 import { filterOperation } from './filter_operation';
 

@@ -1,7 +1,7 @@
 // The search in the wallet's history: "150 перевод", "05.01.2026", "Иванов". It finds among the loaded operations.
 import { dateToText } from '~/ravel_app/date_utils/date_format';
-import { extractAmount } from '~/wallet/core/extract_amount';
-import type { PaymentDto } from '~/wallet/core/wallet_history';
+import { extractAmount } from '~/wallet/core/history/extract_amount';
+import type { PaymentDto } from '~/wallet/core/history/wallet_history';
 
 type Operations = readonly PaymentDto[];
 

@@ -4,7 +4,7 @@ import { debounceTime, Subscription } from 'rxjs';
 import { toDateText } from '~/morvel_core/utils/date_text';
 import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
-import { Config } from '~/ravel_app/config/config';
+import { isOn } from '~/ravel_app/config/config';
 import { SeparatedGroup } from '~/ravel_app/controls/grouped_list/separated_group';
 import { Spinner } from '~/ravel_app/controls/spinner/spinner';
 import { dateToString } from '~/ravel_app/date_utils/date_format';
@@ -13,8 +13,8 @@ import { L10n } from '~/ravel_app/localization/l10n';
 import { ChildL10n } from '~/ravel_app/localization/page_texts';
 import { dictionary } from '~/toolkit/dictionary';
 import { State } from '~/toolkit/state';
-import { dayAfter, getWalletHistory, type PaymentDto } from '~/wallet/core/wallet_history';
-import { WalletState } from '~/wallet/core/wallet_state';
+import { dayAfter, getWalletHistory, type PaymentDto } from '~/wallet/core/history/wallet_history';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { historyTexts } from '~/wallet/texts/history';
 import { LoadFailure, orNothing } from '~/wallet/widgets/loaded';
 import { openPage } from '~/wallet/widgets/open_page';
@@ -102,7 +102,7 @@ export class HistoryPage extends UnSubscriber(ChildL10n(L10n(OnInitPage(State<Pr
 
   /** The customer may first have to read a notice. Without that nothing is loaded until they choose a period. */
   private async start(): Promise<void> {
-    const isKnown = Injector.get(Config).get('ovant.wallet.hide.history.warning') === true || isWarningRead();
+    const isKnown = isOn('ovant.wallet.hide.history.warning') || isWarningRead();
     if (isKnown || (await openPage(this, 'cbr_pm/history_warning')) === true) this.showLastDays();
   }
 
@@ -121,7 +121,7 @@ export class HistoryPage extends UnSubscriber(ChildL10n(L10n(OnInitPage(State<Pr
     if (isOrdered) await openPage(this, 'cbr_pm/operations_delay_success');
     this.filter.setPeriod(this.period);
     if (!isOrdered) return;
-    if (Injector.get(Config).get('ovant.wallet.history.archive.hide.loading') !== true) this.showLastDays();
+    if (!isOn('ovant.wallet.history.archive.hide.loading')) this.showLastDays();
     else if (this.period) this.load(this.period, { keepList: true });
   }
 

@@ -8,9 +8,9 @@ import { RouterInfo } from '~/ravel_app/router/router_info';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { dictionary } from '~/toolkit/dictionary';
 import { State } from '~/toolkit/state';
-import type { PaymentDto } from '~/wallet/core/wallet_history';
-import { type ViewRow, viewRows } from '~/wallet/pages/petition/view_rows';
+import type { PaymentDto } from '~/wallet/core/history/wallet_history';
 import { replacePage } from '~/wallet/widgets/open_page';
+import { type ViewRow, viewRows } from '~/wallet/widgets/view_rows/view_rows';
 
 const rows: readonly ViewRow<object>[] = [
   { label: 'amount' },

@@ -6,7 +6,7 @@ import { dateFormat } from '~/ravel_app/date_utils/date_format';
 import { Icon } from '~/ravel_app/icons/icon';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { State } from '~/toolkit/state';
-import type { PaymentDto } from '~/wallet/core/wallet_history';
+import type { PaymentDto } from '~/wallet/core/history/wallet_history';
 import css from './history_page.module.css';
 
 const shortTime = dateFormat('HH:mm');

@@ -14,9 +14,9 @@ import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterInfo } from '~/ravel_app/router/router_info';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
-import { getClosedAccountInfo } from '~/wallet/core/closed_wallets';
-import { cbrMapErrors } from '~/wallet/core/wallet_errors';
-import { dayAfter, getWalletHistorySignedXml, sendAsyncWalletHistory } from '~/wallet/core/wallet_history';
+import { dayAfter, getWalletHistorySignedXml, sendAsyncWalletHistory } from '~/wallet/core/history/wallet_history';
+import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
+import { getClosedAccountInfo } from '~/wallet/core/wallet/closed_wallets';
 import css from './history_sheet.module.css';
 
 /** Opened with "startDate" and "endDate". Ends with true when the platform has taken the order. */

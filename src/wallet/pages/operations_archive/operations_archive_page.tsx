@@ -9,9 +9,9 @@ import { RouterInfo } from '~/ravel_app/router/router_info';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
-import { getArchiveOperations, type OperationsArchiveListDto } from '~/wallet/core/wallet_history';
-import { CbrPmDetailsTheme } from '~/wallet/pages/cbr_pm_details/cbr_pm_details_theme';
+import { getArchiveOperations, type OperationsArchiveListDto } from '~/wallet/core/history/wallet_history';
 import { HistoryPage } from '~/wallet/pages/operation_history/history_page';
+import { CbrPmDetailsTheme } from '~/wallet/widgets/link_list/cbr_pm_details_theme';
 import { Loaded } from '~/wallet/widgets/loaded';
 import css from './operations_archive_page.module.css';
 

@@ -15,12 +15,12 @@ import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
 import { State } from '~/toolkit/state';
-import { getPossibility, sendPossibility } from '~/wallet/core/petition_signing';
-import type { SignedXml } from '~/wallet/core/platform_document';
-import { cbrMapErrors } from '~/wallet/core/wallet_errors';
-import { doFraudPreCheck, showFraudErrorDialog } from '~/wallet/core/wallet_fraud';
-import { WalletIdentity } from '~/wallet/core/wallet_identity';
-import { WalletState } from '~/wallet/core/wallet_state';
+import { getPossibility, sendPossibility } from '~/wallet/core/payments/petition_signing';
+import { doFraudPreCheck, showFraudErrorDialog } from '~/wallet/core/payments/wallet_fraud';
+import type { SignedXml } from '~/wallet/core/platform/platform_document';
+import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
+import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import type { PaymentProps, WalletFault } from './payment';
 
 const walletFaults: Record<WalletFault, (wallet: CbrPm) => boolean> = {

@@ -7,10 +7,10 @@ import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterInfo } from '~/ravel_app/router/router_info';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { State } from '~/toolkit/state';
-import type { PaymentDto } from '~/wallet/core/wallet_history';
+import type { HistoryOperation, PaymentDto } from '~/wallet/core/history/wallet_history';
 import { OperationOrder } from '~/wallet/pages/statements/operation_order';
-import type { HistoryOperation, Payment } from './payment';
-import { type ViewRow, viewRows } from './view_rows';
+import { type ViewRow, viewRows } from '~/wallet/widgets/view_rows/view_rows';
+import type { Payment } from './payment';
 
 const firstRows: readonly ViewRow<HistoryOperation>[] = [
   { label: 'operationType', optional: true },

@@ -6,7 +6,7 @@ import { getErrorMessage } from '~/ravel_app/localization/error_message';
 import type { Dictionary } from '~/toolkit/dictionary';
 import { routeOf } from '~/toolkit/route_view';
 import type { Context } from '~/toolkit/state';
-import { cbrMapErrors } from '~/wallet/core/wallet_errors';
+import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 
 type Page = Context & { readonly params: Dictionary };
 

@@ -6,8 +6,8 @@ import type { FormError } from '~/ravel_app/forms/form_error';
 import { Toast } from '~/ravel_app/toast/toast';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { routeOf } from '~/toolkit/route_view';
-import type { SignedXml } from '~/wallet/core/platform_document';
-import { cbrMapErrors } from '~/wallet/core/wallet_errors';
+import type { SignedXml } from '~/wallet/core/platform/platform_document';
+import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { PaymentEditPage } from './edit_page';
 import { popErrors, withOutEdit } from './host_opened';
 

@@ -8,9 +8,9 @@ import { EventService } from '~/ravel_app/event/event_service';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { Injector } from '~/ravel_app/injector/injector';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
+import { AmountBlock, PurposeBlock } from '~/wallet/widgets/payment_fields';
+import { isUl } from '~/wallet/widgets/view_rows/row_conditions';
 import { PaymentEditPage } from './edit_page';
-import { AmountBlock, PurposeBlock } from './payment_fields';
-import { isUl } from './row_conditions';
 
 export abstract class OwnAccountEditPage extends PaymentEditPage {
   /** The document's field for the account, which also names its errors and its text. */

@@ -13,8 +13,8 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
+import { WalletPetitionTheme } from '~/wallet/widgets/wallet_petition_theme';
 import type { PayeeControl } from './payee_control';
-import { WalletPetitionTheme } from './wallet_petition_theme';
 
 const contact = v.nullable(v.object({ phone: v.string() }));
 

@@ -1,8 +1,8 @@
 // What makes one kind of payment, as data. The pages of this folder do the rest: see docs/payments.md.
 import type { ComponentType } from 'preact';
 import type { Dictionary } from '~/toolkit/dictionary';
-import type { PaymentDto } from '~/wallet/core/wallet_history';
-import type { ViewRow, ViewRows } from './view_rows';
+import type { HistoryOperation } from '~/wallet/core/history/wallet_history';
+import type { ViewRow, ViewRows } from '~/wallet/widgets/view_rows/view_rows';
 
 /** What can be wrong with the wallet, by the error's code. */
 export type WalletFault = 'wallet_blocked' | 'wallet_close' | 'cert_revoked';
@@ -40,6 +40,3 @@ export type Payment = {
     readonly rows: readonly ViewRow<HistoryOperation>[];
   };
 };
-
-/** An operation from the wallet's history. */
-export type HistoryOperation = Partial<PaymentDto> & { readonly isIncoming: boolean };

@@ -1,6 +1,6 @@
 // The page that tells the customer of a payment that is made.
 import type { ComponentChildren, ComponentProps } from 'preact';
-import type { PetitionService } from '~/morvel_core/petitions/petition_service';
+import { WalletPetition } from '~/morvel_core/petitions/petition_service';
 import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -9,10 +9,10 @@ import { RouterInfo } from '~/ravel_app/router/router_info';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import type { Dictionary } from '~/toolkit/dictionary';
 import { State } from '~/toolkit/state';
+import { refreshMoney } from '~/wallet/core/wallet/refresh_money';
 import { PetitionView } from '~/wallet/widgets/result/petition_view';
+import { viewRows } from '~/wallet/widgets/view_rows/view_rows';
 import type { PaymentProps } from './payment';
-import { refreshMoney } from './refresh_money';
-import { viewRows } from './view_rows';
 
 export class PaymentResultPage extends UnSubscriber(L10n(OnInitPage(RouterInfo(State<PaymentProps>)))) {
   /** The document's, once they are there. The payment is made also when they can't be read. */
@@ -21,7 +21,7 @@ export class PaymentResultPage extends UnSubscriber(L10n(OnInitPage(RouterInfo(S
   onInitPage(): void {
     RouterLayout.of(this)?.setTitle(this.l10n(this.props.payment.title));
     refreshMoney();
-    const service = Injector.get<PetitionService>('WalletPetition');
+    const service = Injector.get(WalletPetition);
     const info = service.petitionInfo(String(this.data.code), String(this.params.id));
     const show = ({ fields }: { fields?: Dictionary }) => {
       this.fields = fields;

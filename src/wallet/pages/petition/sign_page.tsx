@@ -15,11 +15,11 @@ import { dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
-import { doFraudCheck } from '~/wallet/core/wallet_fraud';
+import { doFraudCheck } from '~/wallet/core/payments/wallet_fraud';
+import { refreshMoney } from '~/wallet/core/wallet/refresh_money';
+import { viewRows } from '~/wallet/widgets/view_rows/view_rows';
 import { closeNativeActivityIfSuccess, popErrors } from './host_opened';
 import type { PaymentProps } from './payment';
-import { refreshMoney } from './refresh_money';
-import { viewRows } from './view_rows';
 
 const signedXml = v.fallback(v.optional(v.object({ xml: v.string(), signature: v.string() })), undefined);
 

@@ -1,5 +1,6 @@
 // A change of one phone number or e-mail address, on its way from the page to the sheet where the customer makes it.
 import type { Observable } from 'rxjs';
+import { ShownPhone } from '~/ravel_app/controls/masks/display_formatters';
 import { Injector } from '~/ravel_app/injector/injector';
 
 export type ContactType = 'phone' | 'email';
@@ -18,8 +19,6 @@ export type ContactChange = Change & {
   save(entered: string): Observable<boolean>;
 };
 
-type PhoneFormatter = (phone: string, options: { maskPhone: boolean }) => string;
-
 export function shownContact(type: ContactType, value: string): string {
-  return type === 'phone' ? Injector.get<PhoneFormatter>('phoneNumber')(value, { maskPhone: false }) : value;
+  return type === 'phone' ? Injector.get(ShownPhone)(value, { maskPhone: false }) : value;
 }

@@ -19,7 +19,7 @@ import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { Toast } from '~/ravel_app/toast/toast';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
-import { WalletPetitionTheme } from '~/wallet/pages/petition/wallet_petition_theme';
+import { WalletPetitionTheme } from '~/wallet/widgets/wallet_petition_theme';
 import { type ContactChange, shownContact } from './contact_change';
 import css from './registration_data.module.css';
 

@@ -9,6 +9,7 @@ import { ConfirmDoc } from '~/morvel_widgets/confirm_doc/confirm_doc';
 import { ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
+import { ShownAccount } from '~/ravel_app/controls/masks/display_formatters';
 import { Spinner } from '~/ravel_app/controls/spinner/spinner';
 import { Icon } from '~/ravel_app/icons/icon';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -19,18 +20,18 @@ import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
-import { getPossibility, walletSignModel } from '~/wallet/core/petition_signing';
-import { getRegistrationData, type RegistrationData } from '~/wallet/core/registration_data';
-import { steps } from '~/wallet/core/steps';
-import { WalletIdentity } from '~/wallet/core/wallet_identity';
-import { WalletState } from '~/wallet/core/wallet_state';
-import { FoldedBlock } from '~/wallet/pages/petition/folded_block';
-import { isPerson, isUl } from '~/wallet/pages/petition/row_conditions';
-import { viewRows } from '~/wallet/pages/petition/view_rows';
-import { WalletPetitionTheme } from '~/wallet/pages/petition/wallet_petition_theme';
+import { getPossibility, walletSignModel } from '~/wallet/core/payments/petition_signing';
+import { steps } from '~/wallet/core/platform/steps';
+import { getRegistrationData, type RegistrationData } from '~/wallet/core/wallet/registration_data';
+import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { copyAccount } from '~/wallet/widgets/copy_account';
 import { IconAction } from '~/wallet/widgets/icon_action';
 import { confirmContact } from '~/wallet/widgets/otp_confirm/otp_confirm';
+import { FoldedBlock } from '~/wallet/widgets/view_rows/folded_block';
+import { isPerson, isUl } from '~/wallet/widgets/view_rows/row_conditions';
+import { viewRows } from '~/wallet/widgets/view_rows/view_rows';
+import { WalletPetitionTheme } from '~/wallet/widgets/wallet_petition_theme';
 import { type Change, type ContactChange, type ContactType, shownContact } from './contact_change';
 import css from './registration_data.module.css';
 import { ownerRows, passportRows } from './rows';
@@ -149,7 +150,7 @@ class RegistrationDataView extends BLocBuilder<RegistrationDataPage> {
 
   private account(account = ''): ComponentChildren {
     const { state } = this;
-    const shown = Injector.get<(account: string) => string>('accountNumber')(account);
+    const shown = Injector.get(ShownAccount)(account);
     const { textStyle } = CascadeTheme.of(state, WalletPetitionTheme);
     return this.row(
       'accountNumber',

@@ -1,9 +1,9 @@
 // What the page of the customer's data shows besides the phone numbers and addresses.
 import type { CbrPm } from '~/morvel_core/product/cbr_pm';
 import { dateToString, localDateFormat } from '~/ravel_app/date_utils/date_format';
-import type { RegistrationData } from '~/wallet/core/registration_data';
-import { isPerson, isUl } from '~/wallet/pages/petition/row_conditions';
-import type { ViewRow } from '~/wallet/pages/petition/view_rows';
+import type { RegistrationData } from '~/wallet/core/wallet/registration_data';
+import { isPerson, isUl } from '~/wallet/widgets/view_rows/row_conditions';
+import type { ViewRow } from '~/wallet/widgets/view_rows/view_rows';
 
 type Row = ViewRow<RegistrationData & { readonly wallet: CbrPm | undefined }>;
 

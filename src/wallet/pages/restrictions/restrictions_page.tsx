@@ -6,10 +6,10 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { State } from '~/toolkit/state';
-import { getRestrictions, type RestrictionDto } from '~/wallet/core/customer_restrictions';
-import { WalletState } from '~/wallet/core/wallet_state';
-import { type ViewRow, viewRows } from '~/wallet/pages/petition/view_rows';
+import { getRestrictions, type RestrictionDto } from '~/wallet/core/wallet/customer_restrictions';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { Loaded } from '~/wallet/widgets/loaded';
+import { type ViewRow, viewRows } from '~/wallet/widgets/view_rows/view_rows';
 import css from './restrictions_page.module.css';
 
 const rows: readonly ViewRow<RestrictionDto>[] = [

@@ -5,8 +5,8 @@ import { PetitionField } from '~/morvel_core/petitions/petition_field';
 import { InputBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
-import { firstDay } from '~/wallet/core/first_day';
-import { WalletBlock } from '~/wallet/pages/petition/payment_fields';
+import { firstDay } from '~/wallet/core/history/first_day';
+import { WalletBlock } from '~/wallet/widgets/payment_fields';
 import { OrderPage } from './order_page';
 
 export class BalancePage extends OrderPage {

@@ -2,7 +2,7 @@
 import { dateTimeSecondsToTimeZone, dateToText } from '~/ravel_app/date_utils/date_format';
 import type { Table } from '~/ravel_app/localization/merge_deep';
 import type { Dictionary } from '~/toolkit/dictionary';
-import type { ViewRow } from '~/wallet/pages/petition/view_rows';
+import type { ViewRow } from '~/wallet/widgets/view_rows/view_rows';
 import { OrderHistoryPage } from './order_history_page';
 import { OrderedPage } from './ordered_page';
 import { orderTexts } from './texts';

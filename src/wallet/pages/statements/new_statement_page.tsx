@@ -5,9 +5,9 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { State } from '~/toolkit/state';
-import { WalletState } from '~/wallet/core/wallet_state';
-import { LinkList } from '~/wallet/pages/cbr_pm_details/link_list';
-import { isPerson } from '~/wallet/pages/petition/row_conditions';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
+import { LinkList } from '~/wallet/widgets/link_list/link_list';
+import { isPerson } from '~/wallet/widgets/view_rows/row_conditions';
 
 export class NewStatementPage extends L10n(State) {
   override initState(): void {

@@ -8,8 +8,8 @@ import type { Product } from '~/morvel_core/product/product';
 import { InputBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { localDateFormat } from '~/ravel_app/date_utils/date_format';
 import { FormControl } from '~/ravel_app/forms/form_control';
-import { type ClosedWallet, getClosedAccountInfo } from '~/wallet/core/closed_wallets';
-import { firstDay } from '~/wallet/core/first_day';
+import { firstDay } from '~/wallet/core/history/first_day';
+import { type ClosedWallet, getClosedAccountInfo } from '~/wallet/core/wallet/closed_wallets';
 import { OrderPage } from './order_page';
 
 export class NoticePage extends OrderPage {

@@ -8,8 +8,8 @@ import { FormControl } from '~/ravel_app/forms/form_control';
 import { Injector } from '~/ravel_app/injector/injector';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { State } from '~/toolkit/state';
-import { getLinkedDocuments } from '~/wallet/core/order_reports';
-import { WalletIdentity } from '~/wallet/core/wallet_identity';
+import { getLinkedDocuments } from '~/wallet/core/history/order_reports';
+import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { orderStatement } from './order_statement';
 import { OrderedFiles } from './ordered_files';
 

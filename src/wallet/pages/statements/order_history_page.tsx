@@ -7,8 +7,8 @@ import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import type { Dictionary } from '~/toolkit/dictionary';
 import { State } from '~/toolkit/state';
-import { type ViewRow, viewRows } from '~/wallet/pages/petition/view_rows';
 import { LoadFailure } from '~/wallet/widgets/loaded';
+import { type ViewRow, viewRows } from '~/wallet/widgets/view_rows/view_rows';
 import { OrderedFiles } from './ordered_files';
 
 type Props = {

@@ -12,8 +12,8 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { State } from '~/toolkit/state';
-import { WalletIdentity } from '~/wallet/core/wallet_identity';
-import { WalletState } from '~/wallet/core/wallet_state';
+import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { orderStatement } from './order_statement';
 
 /** A kind of statement makes a `PetitionField` for each field of its document, and shows the inputs in `buildFields`. */

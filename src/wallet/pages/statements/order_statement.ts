@@ -4,9 +4,9 @@ import type { PetitionForm } from '~/morvel_core/petitions/petition_form';
 import { ConfirmDoc } from '~/morvel_widgets/confirm_doc/confirm_doc';
 import type { FormControl } from '~/ravel_app/forms/form_control';
 import { Injector } from '~/ravel_app/injector/injector';
-import { signDocument } from '~/wallet/core/order_reports';
-import { cbrMapErrors } from '~/wallet/core/wallet_errors';
-import { WalletState } from '~/wallet/core/wallet_state';
+import { signDocument } from '~/wallet/core/history/order_reports';
+import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { replacePage } from '~/wallet/widgets/open_page';
 
 /** The result takes the place of the form's page. Whatever fails before that is shown on the form. */

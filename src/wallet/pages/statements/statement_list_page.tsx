@@ -2,7 +2,7 @@
 import type { ComponentChildren } from 'preact';
 import type { Observable } from 'rxjs';
 import type { PetitionHistory } from '~/morvel_core/petitions/petition_history';
-import type { PetitionService } from '~/morvel_core/petitions/petition_service';
+import { WalletPetition } from '~/morvel_core/petitions/petition_service';
 import { CardInkWell } from '~/ravel_app/controls/spinner/card_ink_well';
 import { dateFormat, dateToText } from '~/ravel_app/date_utils/date_format';
 import { Icon } from '~/ravel_app/icons/icon';
@@ -47,7 +47,7 @@ export class StatementListPage extends L10n(State) {
 }
 
 function load({ limit: max, offset, search, startDate, endDate }: PageQuery): Observable<PetitionHistory[]> {
-  return Injector.get<PetitionService>('WalletPetition').history({
+  return Injector.get(WalletPetition).history({
     max,
     offset,
     categories: [category],

@@ -3,7 +3,7 @@ import type { ComponentChildren } from 'preact';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { State } from '~/toolkit/state';
-import { LinkList } from '~/wallet/pages/cbr_pm_details/link_list';
+import { LinkList } from '~/wallet/widgets/link_list/link_list';
 
 const payments = [
   { icon: 'corporate', text: 'toCorporate', route: 'petition/wallet_b2b_transfer' },

@@ -6,7 +6,7 @@ import { RouterInfo } from '~/ravel_app/router/router_info';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
-import { getDetails, type TransferRegistryDto } from '~/wallet/core/transfer_registries';
+import { getDetails, type TransferRegistryDto } from '~/wallet/core/payments/transfer_registries';
 import { Loaded } from '~/wallet/widgets/loaded';
 import { replacePage } from '~/wallet/widgets/open_page';
 import { RegistryView } from './registry_view';

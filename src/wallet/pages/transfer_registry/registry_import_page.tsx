@@ -21,8 +21,8 @@ import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
-import { type TransferRegistryDto, uploadRegistry } from '~/wallet/core/transfer_registries';
-import { cbrMapErrors } from '~/wallet/core/wallet_errors';
+import { type TransferRegistryDto, uploadRegistry } from '~/wallet/core/payments/transfer_registries';
+import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { openLink } from '~/wallet/widgets/open_link';
 import css from './registry_pages.module.css';
 import { RegistryView } from './registry_view';
@@ -76,7 +76,7 @@ export class RegistryImportPage extends L10n(BLoC(OnInitPage(FormErrors(Elements
 /** Why the bank wouldn't take the file; nothing when it may. A limit of 0 stands for none. */
 function whyNot({ name, size }: File): string | undefined {
   if (extensionOf(name).toLowerCase() !== 'xml') return 'Недопустимый формат файла, разрешенные форматы : xml';
-  const limit = Injector.get(Config).get('web.max.attachments.size', 'number') ?? 40;
+  const limit = Injector.get(Config).get('web.max.attachments.size');
   if (limit >= 1 && size > limit * megabyte) return `Размер файла превышает максимально допустимый ${limit} мб`;
   return undefined;
 }

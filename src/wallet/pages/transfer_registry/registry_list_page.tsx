@@ -6,7 +6,7 @@ import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { dictionary } from '~/toolkit/dictionary';
 import { State } from '~/toolkit/state';
-import { getTransferRegistries, type TransferRegistryDto } from '~/wallet/core/transfer_registries';
+import { getTransferRegistries, type TransferRegistryDto } from '~/wallet/core/payments/transfer_registries';
 import { openPage } from '~/wallet/widgets/open_page';
 import { PagedList } from '~/wallet/widgets/paged_list/paged_list';
 import css from './registry_pages.module.css';

@@ -1,6 +1,6 @@
 // A payment made by a registry, as the wallet's history shows it: to those who were paid, and to the company that paid.
 import { Injector } from '~/ravel_app/injector/injector';
-import { WalletIdentity } from '~/wallet/core/wallet_identity';
+import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { PaymentHistoryPage } from '~/wallet/pages/petition/history_page';
 import type { Payment } from '~/wallet/pages/petition/payment';
 

@@ -5,9 +5,9 @@ import { SeparatedGroup } from '~/ravel_app/controls/grouped_list/separated_grou
 import { dateTimeToShortText } from '~/ravel_app/date_utils/date_format';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { State } from '~/toolkit/state';
-import type { TransferInformation, TransferRegistryDto } from '~/wallet/core/transfer_registries';
-import { FoldedBlock } from '~/wallet/pages/petition/folded_block';
-import { type ViewRow, viewRows } from '~/wallet/pages/petition/view_rows';
+import type { TransferInformation, TransferRegistryDto } from '~/wallet/core/payments/transfer_registries';
+import { FoldedBlock } from '~/wallet/widgets/view_rows/folded_block';
+import { type ViewRow, viewRows } from '~/wallet/widgets/view_rows/view_rows';
 import css from './registry_pages.module.css';
 
 const minute = (date?: Date) => date && dateTimeToShortText.format(date);

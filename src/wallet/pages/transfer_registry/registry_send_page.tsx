@@ -8,12 +8,12 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { Route } from '~/toolkit/route';
-import { signAndSendRegister } from '~/wallet/core/transfer_registries';
-import { cbrMapErrors } from '~/wallet/core/wallet_errors';
-import { WalletState } from '~/wallet/core/wallet_state';
-import { OperationPage } from '~/wallet/pages/wallet_management/operation_page';
+import { signAndSendRegister } from '~/wallet/core/payments/transfer_registries';
+import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { AgreementForm } from '~/wallet/widgets/agreement_form';
 import { closePages } from '~/wallet/widgets/open_page';
+import { OperationPage } from '~/wallet/widgets/operation_page';
 import { ResultHeader } from '~/wallet/widgets/result/result_header';
 
 export class RegistrySendPage extends OperationPage {

@@ -11,7 +11,7 @@ import { L10n } from '~/ravel_app/localization/l10n';
 import { Toast } from '~/ravel_app/toast/toast';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
-import { deleteRegistry, downloadRegistry, type TransferRegistryDto } from '~/wallet/core/transfer_registries';
+import { deleteRegistry, downloadRegistry, type TransferRegistryDto } from '~/wallet/core/payments/transfer_registries';
 import { orNothing } from '~/wallet/widgets/loaded';
 import { openPage } from '~/wallet/widgets/open_page';
 import css from './registry_pages.module.css';

@@ -13,7 +13,7 @@ import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
-import { agreementPetitionInfo } from '~/wallet/core/wallet_management';
+import { agreementPetitionInfo } from '~/wallet/core/wallet/wallet_management';
 import { openOutside } from '~/wallet/widgets/open_link';
 import { StepFrame } from './step_frame';
 

@@ -1,10 +1,9 @@
 // The transfer to a company or a sole trader, as a kind of payment.
-import { Config } from '~/ravel_app/config/config';
-import { Injector } from '~/ravel_app/injector/injector';
+import { isOn } from '~/ravel_app/config/config';
 import type { Dictionary } from '~/toolkit/dictionary';
-import type { HistoryOperation } from '../petition/payment';
+import type { HistoryOperation } from '~/wallet/core/history/wallet_history';
+import type { ViewRow } from '~/wallet/widgets/view_rows/view_rows';
 import { paymentModule } from '../petition/payment_module';
-import type { ViewRow } from '../petition/view_rows';
 import { WalletB2BEditPage } from './edit_page';
 import { texts } from './texts';
 
@@ -25,7 +24,7 @@ const payment: ViewRow<Dictionary>[] = [
   { label: 'purpose' },
 ];
 
-const showsBic = () => Injector.get(Config).get('ovant.cbr_pm.history_view.show_bic.enabled') === true;
+const showsBic = () => isOn('ovant.cbr_pm.history_view.show_bic.enabled');
 /** The bank that took part on the customer's side. */
 const hasOwnBank = ({ isIncoming, intermediaryBankBic }: HistoryOperation) => !isIncoming && !!intermediaryBankBic;
 

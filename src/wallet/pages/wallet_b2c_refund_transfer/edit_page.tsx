@@ -5,9 +5,9 @@ import { InputBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
 import { dateTimeToTimeZone } from '~/ravel_app/date_utils/date_format';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
-import type { PaymentDto } from '~/wallet/core/wallet_history';
+import type { PaymentDto } from '~/wallet/core/history/wallet_history';
+import { AmountBlock, PayerBlock } from '~/wallet/widgets/payment_fields';
 import { PaymentEditPage } from '../petition/edit_page';
-import { AmountBlock, PayerBlock } from '../petition/payment_fields';
 
 /** Opened with the payment as "operation", from the wallet's history. Only the amount can be changed. */
 export class WalletB2cRefundTransferEditPage extends PaymentEditPage {

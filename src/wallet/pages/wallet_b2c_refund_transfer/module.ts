@@ -1,6 +1,7 @@
 // The return of a payment to whoever made it, as a kind of payment.
+
+import { isPerson, isUl } from '~/wallet/widgets/view_rows/row_conditions';
 import { paymentModule } from '../petition/payment_module';
-import { isPerson, isUl } from '../petition/row_conditions';
 import { WalletB2cRefundTransferEditPage } from './edit_page';
 import { texts } from './texts';
 

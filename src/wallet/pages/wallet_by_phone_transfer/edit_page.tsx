@@ -2,10 +2,10 @@
 import type { ComponentChildren } from 'preact';
 import { PetitionField } from '~/morvel_core/petitions/petition_field';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
+import { AmountBlock, PayerBlock, PurposeBlock } from '~/wallet/widgets/payment_fields';
 import { PaymentEditPage } from '../petition/edit_page';
 import { PayeeBlock } from '../petition/payee_block';
 import { PayeeControl } from '../petition/payee_control';
-import { AmountBlock, PayerBlock, PurposeBlock } from '../petition/payment_fields';
 
 export class WalletByPhoneTransferEditPage extends PaymentEditPage {
   readonly payee = new PayeeControl('account');

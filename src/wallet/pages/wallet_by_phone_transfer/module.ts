@@ -1,7 +1,7 @@
 // The transfer to a person, as a kind of payment.
 import { NativeService } from '~/morvel_core/native_service';
 import { Injector } from '~/ravel_app/injector/injector';
-import type { HistoryOperation } from '../petition/payment';
+import type { HistoryOperation } from '~/wallet/core/history/wallet_history';
 import { paymentModule } from '../petition/payment_module';
 import { WalletByPhoneTransferEditPage } from './edit_page';
 import { texts } from './texts';

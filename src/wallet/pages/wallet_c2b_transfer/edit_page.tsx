@@ -14,14 +14,14 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
-import type { SignedXml } from '~/wallet/core/platform_document';
-import { getSbpQrData } from '~/wallet/core/sbp_qr';
-import { cbrMapErrors } from '~/wallet/core/wallet_errors';
-import { WalletIdentity } from '~/wallet/core/wallet_identity';
+import { getSbpQrData } from '~/wallet/core/payments/sbp_qr';
+import type { SignedXml } from '~/wallet/core/platform/platform_document';
+import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
+import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
+import { showMessage } from '~/wallet/widgets/message_dialog/message_dialog';
+import { AmountBlock, PurposeBlock } from '~/wallet/widgets/payment_fields';
 import { isTrue } from '../petition/host_opened';
 import { HostOpenedEditPage } from '../petition/host_opened_edit_page';
-import { showMessage } from '../petition/message_dialog';
-import { AmountBlock, PurposeBlock } from '../petition/payment_fields';
 
 /** The payment method of a QR code that a wallet can use. */
 const digitalRuble = 'PS0000000002';

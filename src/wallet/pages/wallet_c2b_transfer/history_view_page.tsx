@@ -6,11 +6,11 @@ import { FormControl } from '~/ravel_app/forms/form_control';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
+import { LinkList } from '~/wallet/widgets/link_list/link_list';
 import { TabPageFrame } from '~/wallet/widgets/tab_page_frame';
-import { LinkList } from '../cbr_pm_details/link_list';
+import { isUl } from '~/wallet/widgets/view_rows/row_conditions';
+import { WalletPetitionTheme } from '~/wallet/widgets/wallet_petition_theme';
 import { PaymentHistoryPage } from '../petition/history_page';
-import { isUl } from '../petition/row_conditions';
-import { WalletPetitionTheme } from '../petition/wallet_petition_theme';
 
 export class WalletC2bTransferHistoryViewPage extends PaymentHistoryPage {
   private readonly tab = new FormControl<unknown>();

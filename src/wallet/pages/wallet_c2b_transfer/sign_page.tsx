@@ -5,9 +5,9 @@ import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
 import type { ServerErrorList } from '~/ravel_app/forms/form_error';
 import { Injector } from '~/ravel_app/injector/injector';
 import { navigatorOf } from '~/toolkit/navigator';
-import { cbrMapErrors } from '~/wallet/core/wallet_errors';
+import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
+import { showMessage } from '~/wallet/widgets/message_dialog/message_dialog';
 import { withOutEdit } from '../petition/host_opened';
-import { showMessage } from '../petition/message_dialog';
 import { PaymentSignPage } from '../petition/sign_page';
 
 export class WalletC2bTransferSignPage extends OnWillPopScope(PaymentSignPage) {

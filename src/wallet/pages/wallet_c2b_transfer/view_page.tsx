@@ -3,7 +3,7 @@ import { clearPetitionRouters } from '~/morvel_core/petitions/clear_petition_rou
 import { Config } from '~/ravel_app/config/config';
 import { Injector } from '~/ravel_app/injector/injector';
 import { navigatorOf } from '~/toolkit/navigator';
-import { MerchantReturn } from '../petition/merchant_return';
+import { MerchantReturn } from '~/wallet/widgets/merchant_return';
 import { PaymentResultPage } from '../petition/result_page';
 
 export class WalletC2bTransferViewPage extends PaymentResultPage {
@@ -11,7 +11,7 @@ export class WalletC2bTransferViewPage extends PaymentResultPage {
 
   override onInitPage(): void {
     super.onInitPage();
-    const redirectTimeout = Injector.get(Config).get('ovant.sbp.c2b.redirect_timeout', 'number') ?? 10;
+    const redirectTimeout = Injector.get(Config).get('ovant.sbp.c2b.redirect_timeout');
     this.merchantReturn = new MerchantReturn(this, this.params.redirectUrl, redirectTimeout);
   }
 

@@ -5,7 +5,7 @@ import { page } from 'vitest/browser';
 import { Injector } from '~/ravel_app/injector/injector';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { dictionary } from '~/toolkit/dictionary';
-import { WalletIdentity } from '~/wallet/core/wallet_identity';
+import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import type { Fault } from '~standin/bank/bank';
 import { startModule } from '~standin/driver/module';
 import { company, person } from '~standin/sdk/seed';

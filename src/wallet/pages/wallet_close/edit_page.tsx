@@ -20,11 +20,11 @@ import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
-import { changeWalletStatus } from '~/wallet/core/wallet_management';
-import { WalletState } from '~/wallet/core/wallet_state';
-import { LinkList } from '~/wallet/pages/cbr_pm_details/link_list';
-import { OperationPage } from '~/wallet/pages/wallet_management/operation_page';
+import { changeWalletStatus } from '~/wallet/core/wallet/wallet_management';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { RefreshButton } from '~/wallet/widgets/icon_action';
+import { LinkList } from '~/wallet/widgets/link_list/link_list';
+import { OperationPage } from '~/wallet/widgets/operation_page';
 import css from './wallet_close.module.css';
 
 export class WalletCloseEditPage extends UnSubscriber(OperationPage) {

@@ -9,7 +9,7 @@ import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
 import { FormScaffold } from '~/ravel_app/forms/form_scaffold';
 import { navigatorOf } from '~/toolkit/navigator';
 import { State } from '~/toolkit/state';
-import { refreshMoney } from '~/wallet/pages/petition/refresh_money';
+import { refreshMoney } from '~/wallet/core/wallet/refresh_money';
 
 export class WalletCloseSignPage extends PetitionForm(State) {
   readonly code = 'wallet_close';

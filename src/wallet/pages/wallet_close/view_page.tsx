@@ -3,7 +3,7 @@ import type { ComponentChildren } from 'preact';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { State } from '~/toolkit/state';
-import { ResultView } from '~/wallet/pages/wallet_management/result_view';
+import { ResultView } from '~/wallet/widgets/result/result_view';
 
 export class WalletCloseViewPage extends L10n(State) {
   override initState(): void {

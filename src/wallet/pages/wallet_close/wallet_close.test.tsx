@@ -2,7 +2,7 @@
 import { firstValueFrom } from 'rxjs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import type { PetitionService } from '~/morvel_core/petitions/petition_service';
+import { WalletPetition } from '~/morvel_core/petitions/petition_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { Bank } from '~standin/bank/bank';
 import { startModule } from '~standin/driver/module';
@@ -87,7 +87,7 @@ test('a request to close the wallet that the bank has prepared needs only to be 
   const wallet_close = { name: 'Закрытие счета', withoutCode: true, prepare: () => () => {} };
   const bank = new Bank({ petitionTypes: { wallet_close } });
   const { open, tap, sees, routes } = await start(bank);
-  const id = await firstValueFrom(Injector.get<PetitionService>('WalletPetition').savePetition({}, 'wallet_close'));
+  const id = await firstValueFrom(Injector.get(WalletPetition).savePetition({}, 'wallet_close'));
   await open(`petition/wallet_close/sign/${id}`);
   await tap('Подтвердить');
   await sees('Счет цифрового рубля успешно закрыт');

@@ -60,7 +60,7 @@ export class AccessContractView extends ContractView {
 export class IssueContractView extends ContractView {
   contract(): ComponentChildren {
     const { openRules } = this.state;
-    const address = Injector.get(Config).get('wallet.account_contract_url', 'string');
+    const address = Injector.get(Config).get('wallet.account_contract_url');
     return (
       <UiTextButton variant="suffixIcon" icon="document" onTap={() => openRules(address)}>
         Договор счета цифрового рубля

@@ -1,14 +1,13 @@
 // The page on which the customer has the wallet's keys made.
 import type { ComponentChildren } from 'preact';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
-import { Config } from '~/ravel_app/config/config';
+import { isOn } from '~/ravel_app/config/config';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { FormControl } from '~/ravel_app/forms/form_control';
-import { Injector } from '~/ravel_app/injector/injector';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { navigatorOf } from '~/toolkit/navigator';
-import { generateCbrpmRequest, lastRegistration } from '~/wallet/core/registration';
-import { cbrMapErrors } from '~/wallet/core/wallet_errors';
+import { generateCbrpmRequest, lastRegistration } from '~/wallet/core/certificates/registration';
+import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { ResultHeader } from '~/wallet/widgets/result/result_header';
 import { StepFrame } from '../wallet_agreement/step_frame';
 import { WalletKeysPage } from './wallet_keys_page';
@@ -41,7 +40,7 @@ export class GenCertPage extends WalletKeysPage {
 
   /** Null where keys have none; nothing when the customer leaves without one. */
   private async choosePassword(): Promise<string | null | undefined> {
-    if (Injector.get(Config).get('ovant.cbr.protect_with_password') !== true) return null;
+    if (!isOn('ovant.cbr.protect_with_password')) return null;
     return navigatorOf(this).pushNamed<string>('cbr_pm/internal_user/setup_password');
   }
 

@@ -1,8 +1,8 @@
 // The page that installs the certificates of a pending wallet, which the bank has issued by hand.
 import { Injector } from '~/ravel_app/injector/injector';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
-import { installHandIssuedCertificates } from '~/wallet/core/hand_issue';
-import { WalletIdentity } from '~/wallet/core/wallet_identity';
+import { installHandIssuedCertificates } from '~/wallet/core/certificates/hand_issue';
+import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { WalletKeysPage } from './wallet_keys_page';
 
 export class HandIssuePage extends WalletKeysPage {

@@ -7,9 +7,12 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
-import { type CustomerRegistrationResponse, customerRegistrationRequest } from '~/wallet/core/registration';
-import { cbrMapErrors } from '~/wallet/core/wallet_errors';
-import { makeAgreementPetition } from '~/wallet/core/wallet_management';
+import {
+  type CustomerRegistrationResponse,
+  customerRegistrationRequest,
+} from '~/wallet/core/certificates/registration';
+import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
+import { makeAgreementPetition } from '~/wallet/core/wallet/wallet_management';
 import { openOutside } from '~/wallet/widgets/open_link';
 import { loginAtStatePortal } from '~/wallet/widgets/state_login';
 import { AccessContractView, IssueContractView } from './contract_views';

@@ -1,7 +1,7 @@
 // The pages that open a wallet, and give it new keys.
 import type { ComponentType } from 'preact';
 import type { PageRouter, PageRow } from '~/ravel_app/router/page_router';
-import { page } from '~/wallet/route_rows';
+import { page } from '~/wallet/widgets/route_rows';
 
 const locale = async () => (await import('../wallet_agreement/texts')).texts;
 

@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { Config } from '~/ravel_app/config/config';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
-import { WalletState } from '~/wallet/core/wallet_state';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import type { Fault } from '~standin/bank/bank';
 import { openWallet } from '~standin/bank/openings';
 import { companyId, newcomerId, personId } from '~standin/bank/seed';

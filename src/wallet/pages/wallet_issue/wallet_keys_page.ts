@@ -13,10 +13,10 @@ import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
 import { State } from '~/toolkit/state';
-import { cbrMapErrors } from '~/wallet/core/wallet_errors';
-import { agreementPetitionInfo } from '~/wallet/core/wallet_management';
+import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
+import { refreshMoney } from '~/wallet/core/wallet/refresh_money';
+import { agreementPetitionInfo } from '~/wallet/core/wallet/wallet_management';
 import type { warningTexts } from '~/wallet/texts/warnings';
-import { refreshMoney } from '../petition/refresh_money';
 import { DoneView, RequestSentView, WaitingView } from './key_views';
 
 /** Pages with these names go together, once there is a result. */

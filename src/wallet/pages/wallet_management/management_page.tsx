@@ -1,20 +1,22 @@
 // The page of an operation on the wallet itself: what the customer must know and agree to, the wait, and the result. What
 // differs between the operations stands in operations.ts.
+
 import type { ComponentChildren } from 'preact';
 import type { Observable } from 'rxjs';
 import { StandardProgress } from '~/morvel_core/progress/standard_progress';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
+import type { Flag } from '~/ravel_app/config/config';
 import { HtmlText } from '~/ravel_app/html/html_text';
 import { Injector } from '~/ravel_app/injector/injector';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { routeOf } from '~/toolkit/route_view';
-import { cbrMapErrors } from '~/wallet/core/wallet_errors';
-import { WalletIdentity } from '~/wallet/core/wallet_identity';
+import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
+import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { AgreementForm } from '~/wallet/widgets/agreement_form';
-import { leaveToHost, OperationPage } from './operation_page';
+import { leaveToHost, OperationPage } from '~/wallet/widgets/operation_page';
+import { ResultView } from '~/wallet/widgets/result/result_view';
 import type { Operation } from './operations';
-import { ResultView } from './result_view';
 import css from './wallet_management.module.css';
 
 /** Opened with "fromClose" it ends with true after a success, in place of showing it. */
@@ -23,7 +25,7 @@ export class ManagementPage extends OnWillPopScope(OperationPage) {
   hasFailed = false;
   blocs = () => [new WarningView(this), new ProcessView(this), new DoneView(this)];
 
-  get successSetting(): string | undefined {
+  get successSetting(): Flag | undefined {
     return this.props.operation.successSetting;
   }
 

@@ -1,13 +1,15 @@
 // The operations on the wallet itself, as data for their page.
+
 import { filter, from, type Observable } from 'rxjs';
 import { CustomerService } from '~/morvel_core/customers/customer_service';
+import type { Flag } from '~/ravel_app/config/config';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { Table } from '~/ravel_app/localization/merge_deep';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { Context } from '~/toolkit/state';
-import { revokeCertWallet } from '~/wallet/core/certificates';
-import { changeWalletStatus, terminateAccess } from '~/wallet/core/wallet_management';
-import { WalletState } from '~/wallet/core/wallet_state';
+import { revokeCertWallet } from '~/wallet/core/certificates/certificates';
+import { changeWalletStatus, terminateAccess } from '~/wallet/core/wallet/wallet_management';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { blockTexts } from '~/wallet/texts/block';
 import { revokeCertTexts } from '~/wallet/texts/revoke_cert';
 import { revokedCertWarningTexts } from '~/wallet/texts/revoked_cert_warning';
@@ -33,7 +35,7 @@ export type Operation = {
   /** Without it the page has nothing more to say, and closes. */
   readonly success?: string;
   /** The result is shown only with true in this setting; else the customer is back in the bank's own screens at once. */
-  readonly successSetting?: string;
+  readonly successSetting?: Flag;
   /** Without it the warning tells why the operation failed, and the customer can try again. */
   readonly failure?: string;
   /** This phone can't use the wallet any more. */

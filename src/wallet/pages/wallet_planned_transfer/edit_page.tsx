@@ -8,15 +8,15 @@ import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
 import { dateTimeSecondsToTimeZone } from '~/ravel_app/date_utils/date_format';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { routeOf } from '~/toolkit/route_view';
-import type { AutoPaymentDto } from '~/wallet/core/auto_payments';
-import type { SignedXml } from '~/wallet/core/platform_document';
-import { steps } from '~/wallet/core/steps';
+import type { AutoPaymentDto } from '~/wallet/core/payments/auto_payments';
+import type { SignedXml } from '~/wallet/core/platform/platform_document';
+import { steps } from '~/wallet/core/platform/steps';
+import { showMessage } from '~/wallet/widgets/message_dialog/message_dialog';
+import { AmountBlock, PayerBlock, PurposeBlock } from '~/wallet/widgets/payment_fields';
 import { closeAutoPaymentPages } from '../auto_payments/close_auto_payment_pages';
 import { PaymentEditPage } from '../petition/edit_page';
-import { showMessage } from '../petition/message_dialog';
 import { PayeeBlock } from '../petition/payee_block';
 import { PayeeControl } from '../petition/payee_control';
-import { AmountBlock, PayerBlock, PurposeBlock } from '../petition/payment_fields';
 
 /**
  * Opened for a new transfer, for a copy, or for a change: of an auto-payment as its document has it, or, where the bank has

@@ -8,7 +8,7 @@ import { FormControl } from '~/ravel_app/forms/form_control';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
-import { WalletPetitionTheme } from '../petition/wallet_petition_theme';
+import { WalletPetitionTheme } from '~/wallet/widgets/wallet_petition_theme';
 import { dayText } from './day_text';
 import { PlannedTransferEditPage } from './edit_page';
 

@@ -3,10 +3,10 @@ import type { ComponentType } from 'preact';
 import { phoneFormatter } from '~/ravel_app/controls/masks/display_formatters';
 import type { Table } from '~/ravel_app/localization/merge_deep';
 import type { Dictionary } from '~/toolkit/dictionary';
+import type { ViewRow } from '~/wallet/widgets/view_rows/view_rows';
 import type { PaymentProps, WalletFault } from '../petition/payment';
 import { type PaymentPages, paymentPages } from '../petition/payment_module';
 import { PaymentResultPage } from '../petition/result_page';
-import type { ViewRow } from '../petition/view_rows';
 
 type Kind = {
   EditPage: ComponentType<PaymentProps>;

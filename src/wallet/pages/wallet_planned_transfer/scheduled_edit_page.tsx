@@ -11,7 +11,7 @@ import { dateFormat } from '~/ravel_app/date_utils/date_format';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
-import { cbrMapErrors } from '~/wallet/core/wallet_errors';
+import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { PlannedTransferEditPage } from './edit_page';
 
 const fullHour = dateFormat('yyyy-MM-ddTHH:00:00');

@@ -1,7 +1,8 @@
 // The wallet's top-up, as a kind of payment.
-import type { HistoryOperation } from '../petition/payment';
+
+import type { HistoryOperation } from '~/wallet/core/history/wallet_history';
+import { isOwnBank, isPerson, isUl, ownAccount } from '~/wallet/widgets/view_rows/row_conditions';
 import { paymentModule } from '../petition/payment_module';
-import { isOwnBank, isPerson, isUl, ownAccount } from '../petition/row_conditions';
 import { WalletReplenishmentEditPage } from './edit_page';
 import { texts } from './texts';
 

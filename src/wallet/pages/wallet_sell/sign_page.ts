@@ -3,7 +3,7 @@
 import { clearPetitionRouters } from '~/morvel_core/petitions/clear_petition_routers';
 import { dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
-import { refreshMoney } from '../petition/refresh_money';
+import { refreshMoney } from '~/wallet/core/wallet/refresh_money';
 import { PaymentSignPage } from '../petition/sign_page';
 
 export class WalletSellSignPage extends PaymentSignPage {

@@ -4,7 +4,8 @@ import { CustomerService } from '~/morvel_core/customers/customer_service';
 import { PetitionField } from '~/morvel_core/petitions/petition_field';
 import { words } from '~/morvel_core/utils/json_record';
 import { InputBlock, Title } from '~/morvel_widgets/doc_scaffold/blocks';
-import { Config } from '~/ravel_app/config/config';
+import { Config, isOn } from '~/ravel_app/config/config';
+import type { InputKind } from '~/ravel_app/controls/masks/input_kinds';
 import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
 import { UiLabel } from '~/ravel_app/controls/ui_label/ui_label';
 import { UiSelect } from '~/ravel_app/controls/ui_select/ui_select';
@@ -13,10 +14,10 @@ import { FormControl } from '~/ravel_app/forms/form_control';
 import type { FormError } from '~/ravel_app/forms/form_error';
 import { Injector } from '~/ravel_app/injector/injector';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
-import { WalletIdentity } from '~/wallet/core/wallet_identity';
-import { FoldedBlock } from '../petition/folded_block';
+import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
+import { AmountBlock, PayerBlock, PurposeBlock } from '~/wallet/widgets/payment_fields';
+import { FoldedBlock } from '~/wallet/widgets/view_rows/folded_block';
 import { HostOpenedEditPage } from '../petition/host_opened_edit_page';
-import { AmountBlock, PayerBlock, PurposeBlock } from '../petition/payment_fields';
 import { type TaxDictionary, type TaxRecord, taxRecords } from './tax_dictionaries';
 
 /** The document's fields of text, besides the purpose. */
@@ -58,7 +59,7 @@ const rules: readonly Rule[] = [
 /** For whoever pays for somebody else. */
 const factPayerRules: readonly Rule[] = [['factPayerName'], ['factPayerInn', 1, 5, 10, 12]];
 
-type InputProps = { type?: string; maxLength?: number; minLines?: number; readOnly?: FormControl<boolean> };
+type InputProps = { type?: InputKind; maxLength?: number; minLines?: number; readOnly?: FormControl<boolean> };
 const digits = (maxLength: number): InputProps => ({ type: 'stringInteger', maxLength });
 const lines = (maxLength?: number): InputProps => ({ type: 'textarea', minLines: 2, maxLength });
 
@@ -92,10 +93,7 @@ export class WalletX2GEditPage extends HostOpenedEditPage {
     });
     this.resolveCanInnAndKppCanEdit();
     this.subscriptions.add(tax101.valueChanges.subscribe(() => this.resolveCanInnAndKppCanEdit()));
-    if (
-      Injector.get(Config).get('ovant.cbr_pm.x2g_edit.autofill_fact_payer.enabled') === true &&
-      !factPayerName.value
-    ) {
+    if (isOn('ovant.cbr_pm.x2g_edit.autofill_fact_payer.enabled') && !factPayerName.value) {
       factPayerName.setValue(Injector.get(CustomerService).currentCustomer?.name);
     }
   }

@@ -1,7 +1,7 @@
 // The payment to the state budget, as a kind of payment.
 import type { Dictionary } from '~/toolkit/dictionary';
+import type { ViewGroup, ViewRow } from '~/wallet/widgets/view_rows/view_rows';
 import { paymentModule } from '../petition/payment_module';
-import type { ViewGroup, ViewRow } from '../petition/view_rows';
 import { WalletX2GEditPage } from './edit_page';
 import { texts } from './texts';
 

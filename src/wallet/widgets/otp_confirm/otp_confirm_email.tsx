@@ -9,8 +9,8 @@ import { UiButtons } from '~/ravel_app/controls/ui_button/ui_buttons';
 import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { State } from '~/toolkit/state';
-import { emailVerdict, sendEmailLink } from '~/wallet/core/contact_confirmation';
-import { steps } from '~/wallet/core/steps';
+import { steps } from '~/wallet/core/platform/steps';
+import { emailVerdict, sendEmailLink } from '~/wallet/core/wallet/contact_confirmation';
 import type { OtpProps } from './otp_confirm';
 
 export class OtpConfirmEmail extends UnSubscriber(L10n(OnInitPage(State<OtpProps>))) {

@@ -20,8 +20,8 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { L10n, type TextArgs } from '~/ravel_app/localization/l10n';
 import { afterFrame } from '~/toolkit/after_frame';
 import { State } from '~/toolkit/state';
-import { type PhoneCode, sendPhoneCode, verifyPhoneCode } from '~/wallet/core/contact_confirmation';
-import { cbrMapErrors } from '~/wallet/core/wallet_errors';
+import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
+import { type PhoneCode, sendPhoneCode, verifyPhoneCode } from '~/wallet/core/wallet/contact_confirmation';
 import type { OtpProps } from './otp_confirm';
 
 const field = 'otpCode';
@@ -53,18 +53,13 @@ export class OtpConfirmSms extends UnSubscriber(FormErrors(ElementsRef(L10n(OnIn
         <p>{this.text('message', { phone, otpNumber: String(sent.otpNumber ?? '') })}</p>
         <div class={css.code}>
           <UiLabel text={this.text('codeLabel')} forKey={field} />
-          <UiPinInput
-            ref={this.input}
-            name={field}
-            length={config.get('sms.otp.length', 'number') ?? 6}
-            control={this.code}
-          />
+          <UiPinInput ref={this.input} name={field} length={config.get('sms.otp.length')} control={this.code} />
           <UiErrors forKey={field} variant="center_error" />
           <UiErrors variant="center_error" theme={{ hideEmpty: true }} />
           <TimerWidget
             workingText={this.text('workingTimer')}
             finishedText={this.text('cancelTimer')}
-            lifeTime={config.get('ovant.sms_opt.life.time', 'number') ?? 120}
+            lifeTime={config.get('ovant.sms_opt.life.time')}
             onResend={this.send}
           />
         </div>

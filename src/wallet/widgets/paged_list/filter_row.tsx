@@ -6,7 +6,7 @@ import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { State } from '~/toolkit/state';
-import { firstDay } from '~/wallet/core/first_day';
+import { firstDay } from '~/wallet/core/history/first_day';
 import css from './paged_list.module.css';
 
 /** Whole days, both included. */

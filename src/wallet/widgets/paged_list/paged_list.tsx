@@ -9,7 +9,7 @@ import { Config } from '~/ravel_app/config/config';
 import { SeparatedGroup } from '~/ravel_app/controls/grouped_list/separated_group';
 import { Spinner } from '~/ravel_app/controls/spinner/spinner';
 import { localDateFormat } from '~/ravel_app/date_utils/date_format';
-import { EventService } from '~/ravel_app/event/event_service';
+import { type EventCode, EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { State } from '~/toolkit/state';
 import { LoadFailure, orNothing } from '~/wallet/widgets/loaded';
@@ -41,7 +41,7 @@ type Props<T> = {
   /** Milliseconds from the last letter typed to the search. */
   searchPause?: number;
   /** The event after which the list is loaded anew. */
-  event?: string;
+  event?: EventCode;
 };
 
 /**
@@ -56,7 +56,7 @@ export class PagedList<T extends object> extends UnSubscriber(OnInitPage(State))
   private isWhole = false;
   private running = Subscription.EMPTY;
   private readonly filter = new FilterModel();
-  private readonly limit = Injector.get(Config).get('ovant.all.operation.max.count', 'number') ?? 10;
+  private readonly limit = Injector.get(Config).get('ovant.all.operation.max.count');
 
   onInitPage(): void {
     const { searchPause = 300, event } = this.props;

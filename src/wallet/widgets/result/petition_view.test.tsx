@@ -2,6 +2,7 @@
 import { EMPTY, of, throwError } from 'rxjs';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { WalletPetition } from '~/morvel_core/petitions/petition_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { startPages } from '~/wallet/widgets/pages.fixture';
 import { settled } from '~standin/driver/mount';
@@ -17,7 +18,7 @@ const petitionInfo = vi.fn();
 
 beforeEach(() => {
   vi.spyOn(console, 'warn').mockReturnValue();
-  Injector.rootProviders.set('WalletPetition', { petitionInfo });
+  Injector.rootProviders.set(WalletPetition, { petitionInfo });
   onTestFinished(() => {
     Injector.rootProviders.clear();
     vi.restoreAllMocks();

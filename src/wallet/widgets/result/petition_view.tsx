@@ -2,7 +2,7 @@
 import type { ComponentChildren } from 'preact';
 import { finalize } from 'rxjs';
 import { clearPetitionRouters } from '~/morvel_core/petitions/clear_petition_routers';
-import type { PetitionService } from '~/morvel_core/petitions/petition_service';
+import { WalletPetition } from '~/morvel_core/petitions/petition_service';
 import { Progress } from '~/morvel_core/progress/progress';
 import { ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
@@ -57,7 +57,7 @@ export class PetitionView extends UnSubscriber(OnInitPage(RouterInfo(L10n(State<
     const { id, code, specificBody, hasFieldsDetails = true } = this.props;
     if (!id || !code || specificBody || !hasFieldsDetails) return;
     Progress.showProgress(this);
-    const service = Injector.get<PetitionService>('WalletPetition');
+    const service = Injector.get(WalletPetition);
     const info = service.petitionInfo(code, id).pipe(finalize(() => Progress.hideProgress(this)));
     const show = ({ fields = {} }: { fields?: Dictionary }) => {
       this.fields = fields;

@@ -5,7 +5,7 @@ import type { ProductState } from '~/morvel_core/product/product';
 import { ProductService } from '~/morvel_core/product/product_service';
 import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
-import { accountFormatter } from '~/ravel_app/controls/masks/display_formatters';
+import { MaskedAccount } from '~/ravel_app/controls/masks/display_formatters';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
@@ -84,7 +84,7 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
       return (
         <div class={css.account}>
           <button class={css.number} type="button" aria-expanded={!this.#shorten} onClick={this.#flipShorten}>
-            {this.#shorten ? mask + account.slice(-4) : accountFormatter(account)}
+            {this.#shorten ? mask + account.slice(-4) : Injector.get(MaskedAccount)(account)}
           </button>
           <IconAction icon="copy" size={iconSize} label="Скопировать" onTap={() => copyAccount(this, account)} />
         </div>

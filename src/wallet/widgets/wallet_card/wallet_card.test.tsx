@@ -3,6 +3,7 @@ import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { CbrPm } from '~/morvel_core/product/cbr_pm';
 import { ProductService } from '~/morvel_core/product/product_service';
+import { accountFormatter, MaskedAccount } from '~/ravel_app/controls/masks/display_formatters';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { startPages } from '~/wallet/widgets/pages.fixture';
@@ -26,7 +27,7 @@ let products: CbrPm[];
 
 beforeEach(() => {
   events = new EventService();
-  Injector.rootProviders.set(EventService, events);
+  Injector.rootProviders.set(EventService, events).set(MaskedAccount, accountFormatter);
   Injector.rootProviders.set(ProductService, { getProducts: () => products });
   onTestFinished(() => Injector.rootProviders.clear());
 });

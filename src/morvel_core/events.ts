@@ -1,0 +1,25 @@
+// The events that tell of the customer, the session and the money.
+export {};
+
+declare module '~/ravel_app/event/event_service' {
+  interface Events {
+    /** The bank doesn't know the session any more. */
+    logout: { readonly '401': true };
+    /** "not_authorized" once the session has ended. */
+    changeServerState: { readonly state: string };
+    /** A server in front of the bank's answers in its place. */
+    serverStopped: { readonly url: string };
+    /** Another customer may be current now. */
+    updateCustomer: { readonly currentCustomerId: string | undefined };
+    /** The products are out of date, and are loaded anew. */
+    updateProducts: object;
+    /** They are there. */
+    afterProductsUpdated: object;
+    /** The wallet is to be read from the platform. */
+    updateWallet: object;
+    /** That is done, well or not. */
+    afterUpdateWallet: object;
+    /** A push message has come that may hold a code. */
+    readCodeInPushData: { readonly tickerText?: unknown; readonly msgHtml?: unknown };
+  }
+}

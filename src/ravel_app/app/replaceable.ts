@@ -1,0 +1,27 @@
+// Elements that the shell or a module can draw in its own way.
+import { type ComponentType, h } from 'preact';
+import { Injector } from '~/ravel_app/injector/injector';
+import { type Provider, provide, serviceKey } from '~/ravel_app/injector/provider';
+
+type PropsOf<E> = E extends ComponentType<infer P> ? P : never;
+
+const keyOf = (name: string) => serviceKey<ComponentType<object>>(name);
+
+/**
+ * `export const UiSelect = replaceable('UiSelect', OwnSelect)` stands in a page like `OwnSelect` itself. Where the
+ * application provides another element under the name, that is drawn in its place, with the same props. It is no class:
+ * ask for `OwnSelect` where one is needed.
+ */
+export function replaceable<const N extends string, C extends ComponentType<never>>(name: N, Own: C) {
+  const key = keyOf(name);
+  const Element = (props: object) => h(Injector.find(key) ?? (Own as ComponentType<object>), props);
+  return Object.assign(Element, { elementName: name }) as unknown as C & { readonly elementName: N };
+}
+
+/** A provider of such an element. It needs the type alone: `replaceElement<typeof UiSelect>('UiSelect', BankSelect)`. */
+export function replaceElement<E extends { readonly elementName: string }>(
+  name: E['elementName'],
+  element: ComponentType<PropsOf<E>>,
+): Provider {
+  return provide(keyOf(name), () => element as ComponentType<object>);
+}

@@ -1,0 +1,136 @@
+// The certificate of the wallet's key: its issue by the bank's authority, the report to the platform, and its revocation.
+import { map, type Observable } from 'rxjs';
+import * as v from 'valibot';
+import { Cbrpm } from '~/cbrpm/cbrpm';
+import { fromBase64, toBase64 } from '~/host/bytes';
+import { jsonRecord, text } from '~/morvel_core/utils/json_record';
+import { Injector } from '~/ravel_app/injector/injector';
+import type { Table } from '~/ravel_app/localization/merge_deep';
+import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
+import { insist, poll, steps } from '~/wallet/core/platform/steps';
+import { oneError } from '~/wallet/core/platform/wallet_errors';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
+
+const post = (path: string, body: Table) => Injector.get(CbrPmService).post(path, body);
+const identity = () => Injector.get(CbrPmService).identity;
+const base64 = v.pipe(v.string(), v.transform(fromBase64));
+
+const CertificateDto = jsonRecord(v.object({ name: v.string(), content: base64 }), ({ contentBase64: content }) => ({
+  content,
+}));
+const certificates = v.optional(v.array(CertificateDto));
+
+/** Without a certificate it is still being issued; the guid then names the request. */
+const CreateCertificateNotification = jsonRecord(
+  v.object({
+    certificate: v.optional(base64),
+    id: text,
+    guid: text,
+    certList: certificates,
+    crlList: certificates,
+  }),
+  ({ result: certificate }) => ({ certificate }),
+);
+export type CreateCertificateNotification = v.InferOutput<typeof CreateCertificateNotification>;
+
+export type IssuedCertificate = CreateCertificateNotification & { readonly certificate: Uint8Array<ArrayBuffer> };
+
+export function isIssued(notification: CreateCertificateNotification): notification is IssuedCertificate {
+  return notification.certificate !== undefined;
+}
+
+const readNotification = (reply: unknown) => v.parse(CreateCertificateNotification, reply ?? {});
+
+/** How often the authority is asked again for a certificate before the customer is told to wait no longer. */
+export const issueRepeats = 20;
+
+type IssueRequest = {
+  readonly fingerprint: string;
+  readonly participantId: string;
+  readonly walletId: string;
+  /** PKCS #10 */
+  readonly request: Uint8Array;
+  /** The guid of the TLS certificate's request, when both are issued by hand. */
+  readonly requestGuid?: string | null;
+  /** The certificate comes later: the request's guid is enough. */
+  readonly handIssue?: boolean;
+};
+
+/** Has the certificate issued, and waits for it up to a minute. */
+export function issueUcCert(wanted: IssueRequest): Observable<CreateCertificateNotification> {
+  const { request, requestGuid = null, handIssue = false, ...ids } = wanted;
+  return steps(async (step) => {
+    const body = { certRequestB64: toBase64(request), ...ids, requestGuid };
+    const created = readNotification(await step(post('/issue/createCertificate', body)));
+    identity().newCertUcId = created.id;
+    if (created.certificate || (handIssue && created.guid !== undefined)) return created;
+    if (created.guid === undefined) throw oneError('not_issued', 'Ошибка регистрации сертификата');
+    const issued = await step(poll(getCreatedUcCertificate(created.guid), isIssued, issueRepeats));
+    if (issued.id !== undefined) identity().newCertUcId = issued.id;
+    return issued;
+  });
+}
+
+export function getCreatedUcCertificate(guid: string, isTls = false): Observable<CreateCertificateNotification> {
+  return post('/issue/getCreatedCertificate', { guid, isTls }).pipe(map(readNotification));
+}
+
+const IssueCertResponse = v.pipe(
+  v.object({ certificateB64: base64, participantId: v.string(), walletId: v.string(), walletStatus: v.string() }),
+  v.transform(({ certificateB64: certificate, walletStatus }) => ({ certificate, walletStatus })),
+);
+export type IssueCertResponse = v.InferOutput<typeof IssueCertResponse>;
+
+/** Reports the issued certificate to the platform, and gives the one to install. */
+export function issueCert(
+  certificate: Uint8Array,
+  ids: Pick<IssueRequest, 'fingerprint' | 'participantId' | 'walletId'>,
+): Observable<IssueCertResponse> {
+  return steps(async (step) => {
+    const { currentCertUcId: oldId = null, newCertUcId: newId } = identity();
+    const certificateIds = { oldCertificateUcId: oldId, certificateUcId: newId ?? null };
+    const body = { certRequestB64: toBase64(certificate), ...ids, ...certificateIds };
+    const reply = await step(post('/issue/sendCertificate', body));
+    identity().currentCertUcId = newId;
+    identity().newCertUcId = undefined;
+    return v.parse(IssueCertResponse, reply);
+  });
+}
+
+/** The authority's name for the certificate's subject. */
+export function getSubjectFromCA({ isTls = false } = {}): Observable<string> {
+  return post('/issue/getSubject', { isTls }).pipe(
+    map((reply) => v.parse(v.object({ subject: v.string() }), reply).subject),
+  );
+}
+
+/** A name as it stands in a subject, where these signs would begin something else. */
+export function escapeName(name: string): string {
+  return name.replace(/[,+;=<>\\"]/g, '\\$&');
+}
+
+/** As the crypto SDK holds it, in DER. */
+export function getUserCert(): Promise<Uint8Array<ArrayBuffer>> {
+  return Injector.get(Cbrpm).userCert(identity().getUserId());
+}
+
+/** Gives true once the platform has revoked the certificate, however long that takes; fails when it refuses. */
+export function revokeCertWallet(): Observable<true> {
+  return steps(async (step) => {
+    const data = toBase64(await step(getUserCert()));
+    const certificateUcId = identity().currentCertUcId ?? null;
+    const requestId = await step(insist(post('/cbr_pm/revokeCertWallet', { certificateUcId, data }), 2));
+    const status = post('/cbr_pm/certRevocationStatus', { requestId }).pipe(map(readRevocationStatus));
+    const final = await step(poll(insist(status), (each) => each !== 'New' && each !== 'Approved'));
+    if (final !== 'Completed') throw oneError('REVOKE_REJECTED', 'REVOKE_REJECTED');
+    identity().currentCertUcId = undefined;
+    Injector.get(WalletState).changeWallet({ certificate: false });
+    return true as const;
+  });
+}
+
+function readRevocationStatus(reply: unknown): string {
+  const { success, output } = v.safeParse(v.object({ status: v.string() }), reply);
+  if (!success) throw oneError('UNKNOWN', 'UNKNOWN');
+  return output.status;
+}

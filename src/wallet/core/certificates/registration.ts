@@ -1,0 +1,84 @@
+// The customer's way onto the digital-currency platform: the registration by the bank, then the wallet's key with its
+// certificate. Without both the wallet can't be used on this phone.
+import { catchError, map, type Observable, takeUntil, tap } from 'rxjs';
+import * as v from 'valibot';
+import { Cbrpm } from '~/cbrpm/cbrpm';
+import { KeyType } from '~/cbrpm/cbrpm_injector';
+import { UserCache } from '~/morvel_core/caches/user_cache';
+import { fields, jsonRecord, text } from '~/morvel_core/utils/json_record';
+import { ServerErrorList } from '~/ravel_app/forms/form_error';
+import { Injector } from '~/ravel_app/injector/injector';
+import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
+import { steps } from '~/wallet/core/platform/steps';
+import { noWallet, processErrors } from '~/wallet/core/platform/wallet_errors';
+import { generateTlsRequest } from '~/wallet/core/tls/tls_certificate';
+import { TlsService } from '~/wallet/core/tls/tls_service';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
+import { isIssued } from './certificates';
+import { TrustStores } from './trust_stores';
+import { installCertificate, orderKey, takeKey } from './wallet_key';
+
+const CustomerRegistrationResponse = jsonRecord(
+  v.object({
+    /** Names the participant of the platform that serves the customer. */
+    messageHeader: jsonRecord(v.object({ to: text })),
+    /** "ACTV", "BLCK", "CLSD", or "PRCS" for a wallet that is being opened. */
+    walletStatus: text,
+    /** "PENDING" when the certificates are issued by hand, later. */
+    productState: text,
+    ...fields(text, 'participantStatus participantId walletId snils firstName lastName middleName'),
+  }),
+);
+export type CustomerRegistrationResponse = v.InferOutput<typeof CustomerRegistrationResponse>;
+
+const cacheKey = 'cbdcRegResponse';
+
+export function customerRegistrationRequest(): Observable<CustomerRegistrationResponse> {
+  return steps(async (step) => {
+    const fingerprint = await step(Injector.get(Cbrpm).userFingerprint(null, KeyType.wallet));
+    const registration = Injector.get(CbrPmService).post('/issue/register', { fingerprint });
+    return step(registration.pipe(catchError((failure) => goRound(failure, registration))));
+  }).pipe(
+    map((reply) => v.parse(CustomerRegistrationResponse, reply)),
+    tap((registration) => Injector.get(UserCache).set(cacheKey, registration)),
+  );
+}
+
+/** A certificate that has expired must not stand in the way of a new one. The refused request has not reached the bank. */
+function goRound<T>(failure: unknown, request: Observable<T>): Observable<T> {
+  if (!(failure instanceof ServerErrorList) || failure.code !== 'tls_handshake') throw failure;
+  Injector.get(TlsService).isRefused = true;
+  return request;
+}
+
+/** The last one. */
+export function lastRegistration(): CustomerRegistrationResponse | undefined {
+  return Injector.get(UserCache).get(cacheKey) as CustomerRegistrationResponse | undefined;
+}
+
+/**
+ * Makes the keys of the wallet and of its TLS connection, and has their certificates issued and installed; gives the digest
+ * of the wallet's. Gives nothing when the bank issues the certificates by hand: the wallet is pending then.
+ */
+export function generateCbrpmRequest(password: string | null): Observable<string | undefined> {
+  const { identity } = Injector.get(CbrPmService);
+  return steps(async (step) => {
+    const registration = lastRegistration();
+    if (!registration?.participantId || !registration.walletId) throw noWallet();
+    const { participantId, walletId, walletStatus } = registration;
+    const handIssue = registration.productState === 'PENDING';
+    const { isTlsEnabled } = Injector.get(TlsService);
+    const requestGuid = isTlsEnabled ? await step(generateTlsRequest(handIssue)) : null;
+    await step(Injector.get(TrustStores).updateCertsAndCrls());
+    const order = { registration, password, participantId, walletId, handIssue };
+    const { key, issued } = await step(orderKey({ ...order, requestGuid: handIssue ? requestGuid : null }));
+    if (isIssued(issued)) return step(installCertificate(issued, key, walletStatus));
+
+    const wallet = Injector.get(WalletState);
+    wallet.forgetWallet();
+    takeKey(key);
+    identity.remember({ registerWalletStatus: walletStatus ?? null });
+    wallet.updateWalletInfo({ id: walletId, state: 'pending', certificate: true, certRequestGuid: issued.guid });
+    return undefined;
+  }).pipe(takeUntil(identity.replaced), catchError(processErrors));
+}

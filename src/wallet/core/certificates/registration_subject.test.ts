@@ -1,0 +1,42 @@
+// The subject of a certificate request, where the authority doesn't give it.
+import { firstValueFrom } from 'rxjs';
+import { afterEach, expect, test } from 'vitest';
+import { CustomerService } from '~/morvel_core/customers/customer_service';
+import { Config } from '~/ravel_app/config/config';
+import { Injector } from '~/ravel_app/injector/injector';
+import { describeWalletKey } from './registration_subject';
+
+afterEach(() => Injector.rootProviders.clear());
+
+const person = { name: 'Иванов И. И.', isCorporate: false };
+const company = { name: 'ООО "Ромашка", Москва', customAddress: 'ул. Ленина, 1', isCorporate: true, type: 'UL' };
+const names = { lastName: 'Иванов', firstName: 'Иван', middleName: 'О=Коннор, мл.' };
+const [individual, organization] = ['g.ru.cbrdc.prt.ind.1', 'g.ru.cbrdc.prt.org.2'];
+const [cbr_pm_oid_physical, cbr_pm_oid_corporate] = ['1.2.1', '1.2.2'];
+const oids = { cbr_pm_oid_physical, cbr_pm_oid_corporate, cbr_pm_oid_solotrader: '1.2.3' };
+
+test.each<[string, object, object, ending: string, templateOid: string]>([
+  [
+    'a person',
+    person,
+    { participantId: individual, snils: '123-456-789 01', ...names },
+    ', SNILS=12345678901, STREET=Иванов Иван О\\=Коннор\\, мл.',
+    cbr_pm_oid_physical,
+  ],
+  ['a person without names', person, { participantId: individual }, '', cbr_pm_oid_physical],
+  [
+    'a company',
+    company,
+    { participantId: organization, snils: '1' },
+    ', STREET=ООО "Ромашка"\\, Москва\\, ул. Ленина\\, 1',
+    cbr_pm_oid_corporate,
+  ],
+  ['a sole trader', { isCorporate: true, type: 'solotrader' }, { participantId: organization }, '', '1.2.3'],
+])('%s', async (_, currentCustomer, registration, ending, templateOid) => {
+  Injector.rootProviders.set(Config, new Config(Object.entries(oids)));
+  Injector.rootProviders.set(CustomerService, { currentCustomer });
+  const reply = { participantId: '', ...registration, walletId: '7', messageHeader: { to: 'Банк' } };
+  const request = await firstValueFrom(describeWalletKey(reply));
+  const start = `C=RU, L=CBDC, GN=Пользователь ПлЦР, O=${reply.participantId}, CN=Банк, OU=7`;
+  expect(request).toMatchObject({ subject: start + ending, templateOid });
+});

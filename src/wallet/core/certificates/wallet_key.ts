@@ -1,0 +1,113 @@
+// The wallet's key on this phone. A new one takes the place of the one before only once it has its certificate: until then
+// the wallet can be used as it was.
+import { AsyncSubject, catchError, type Observable, takeUntil } from 'rxjs';
+import { Cbrpm } from '~/cbrpm/cbrpm';
+import { KeyType } from '~/cbrpm/cbrpm_injector';
+import { Injector } from '~/ravel_app/injector/injector';
+import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
+import { insist, steps } from '~/wallet/core/platform/steps';
+import { isSecondVendor } from '~/wallet/core/second_vendor/second_vendor';
+import { statesOfBank, WalletState } from '~/wallet/core/wallet/wallet_state';
+import { type CreateCertificateNotification, type IssuedCertificate, issueCert, issueUcCert } from './certificates';
+import type { CustomerRegistrationResponse } from './registration';
+import { describeWalletKey } from './registration_subject';
+import { sha1 } from './sha1';
+
+/** Held by this user of the crypto SDK, for this wallet. */
+type WalletKey = {
+  readonly userId: string;
+  readonly fingerprint: string;
+  readonly participantId: string;
+  readonly walletId: string;
+};
+
+type Order = Pick<WalletKey, 'participantId' | 'walletId'> & {
+  readonly registration: CustomerRegistrationResponse;
+  readonly password: string | null;
+  /** The guid of the TLS certificate's request, when both are issued by hand. */
+  readonly requestGuid: string | null;
+  /** The certificate comes later: the request's guid is enough. */
+  readonly handIssue: boolean;
+};
+
+/** Makes a key and orders its certificate. A key that gets none is destroyed. */
+export function orderKey(order: Order): Observable<{ key: WalletKey; issued: CreateCertificateNotification }> {
+  const { registration, password, ...certificate } = order;
+  const { participantId, walletId } = order;
+  return steps(async (step) => {
+    const cbrPm = Injector.get(Cbrpm);
+    const userId = crypto.randomUUID();
+    try {
+      await step(cbrPm.userRegister(userId, KeyType.wallet, password));
+      const description = await step(describeWalletKey(registration));
+      const request = await step(cbrPm.userReqCert(userId, KeyType.wallet, description));
+      const fingerprint = await step(cbrPm.userFingerprint(userId, KeyType.wallet));
+      const issued = await step(issueUcCert({ ...certificate, fingerprint, request }));
+      return { key: { userId, fingerprint, participantId, walletId }, issued };
+    } catch (error) {
+      await destroyKey(userId);
+      throw error;
+    }
+  });
+}
+
+/**
+ * Reports the issued certificate, installs it and reads the wallet, which is used with this key from then on. `registered`
+ * is the wallet's status at the registration. Gives the certificate's digest. Once begun it goes on to its end, whoever
+ * stops listening: the platform may know the new key alone by then.
+ */
+export function installCertificate(
+  notification: IssuedCertificate,
+  key: WalletKey,
+  registered: string | undefined,
+): Observable<string> {
+  const { identity } = Injector.get(CbrPmService);
+  const wallet = Injector.get(WalletState);
+  const { userId, ...ids } = key;
+  let isReported = false;
+  const installation = steps(async (step) => {
+    const { certificate } = notification;
+    const report = isSecondVendor()
+      ? (await step(import('~/wallet/core/second_vendor/issued_certificates'))).installIssued(certificate, notification)
+      : issueCert(certificate, ids);
+    const issued = await step(insist(report, 2));
+    isReported = true;
+    await step(Injector.get(Cbrpm).userSetCert(userId, KeyType.wallet, issued.certificate));
+    takeKey(key);
+    // One that was still being opened then has its state only now.
+    const state = statesOfBank.get(registered) ?? statesOfBank.get(issued.walletStatus);
+    wallet.updateWalletInfo({ id: ids.walletId, state, certificate: true });
+    await step(wallet.getWalletInfo());
+    return sha1(issued.certificate);
+  }).pipe(
+    takeUntil(identity.replaced),
+    catchError(async (failure) => {
+      // One that has waited for its certificate can still get it.
+      if (userId !== identity.getUserId()) {
+        await destroyKey(userId);
+        // The platform doesn't take the key from before any more.
+        if (isReported) wallet.changeWallet({ certificate: false });
+      }
+      throw failure;
+    }),
+  );
+  const result = new AsyncSubject<string>();
+  installation.subscribe(result);
+  return result;
+}
+
+/** From now on this key is the wallet's. The one from before is destroyed. */
+export function takeKey({ userId, ...ids }: WalletKey): void {
+  const { identity } = Injector.get(CbrPmService);
+  const oldUserId = identity.getUserId();
+  if (identity.getWalledId() !== ids.walletId) Injector.get(WalletState).forgetWallet();
+  identity.remember({ userId, ...ids });
+  if (oldUserId && oldUserId !== userId) destroyKey(oldUserId);
+}
+
+/** One that can't be destroyed is of no use to anybody either. */
+async function destroyKey(userId: string): Promise<void> {
+  await Injector.get(Cbrpm)
+    .userDestroy(userId)
+    .catch((error) => console.warn(`Ошибка userDestroy: ${error}`));
+}

@@ -1,0 +1,112 @@
+// The wallet's operations: those of a period, and archives of longer ones, which are ordered and read later.
+import { concatMap, EMPTY, map, type Observable, of, tap } from 'rxjs';
+import * as v from 'valibot';
+import type { ProductState } from '~/morvel_core/product/product';
+import { fields, jsonRecord, moment, number, readAs, text } from '~/morvel_core/utils/json_record';
+import { localDateFormat } from '~/ravel_app/date_utils/date_format';
+import { Injector } from '~/ravel_app/injector/injector';
+import { isTable } from '~/ravel_app/localization/merge_deep';
+import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
+import type { SignedXml } from '~/wallet/core/platform/platform_document';
+import { isWalletClosed } from '~/wallet/core/platform/wallet_errors';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
+
+const amount = v.optional(v.number(), 0);
+
+const PaymentDto = jsonRecord(
+  v.object({
+    /** Below zero for money that went out. */
+    amount,
+    collectedAmount: number,
+    dateTime: moment,
+    ...fields(text, 'currency operationType operationId messageId purpose counterpartyName counterpartyBankBic'),
+    ...fields(text, 'counterpartyBankName counterpartyAccount counterpartyId counterpartyInn counterpartyKpp'),
+    ...fields(text, 'counterpartyOgrn counterpartyBankCorrespondentAccount intermediaryName intermediaryBankBic'),
+    ...fields(text, 'merchantName merchantId mccCode qrType paymentLinkId uin incomeKind reasonCode decReasonCode'),
+    ...fields(text, 'authorizationId registerId priority referenceId'),
+  }),
+);
+export type PaymentDto = v.InferOutput<typeof PaymentDto>;
+/** As the page of one operation shows it. */
+export type HistoryOperation = Partial<PaymentDto> & { readonly isIncoming: boolean };
+const payments = v.optional(v.array(PaymentDto), []);
+
+/** A wallet that the history calls closed counts as not open. */
+const states = new Map<unknown, ProductState>([
+  ['blocked', 'blocked'],
+  ['BLCK', 'blocked'],
+  ['notOpen', 'notOpen'],
+  ['CLSD', 'notOpen'],
+  ['open', 'open'],
+  ['ready', 'open'],
+  ['ACTV', 'open'],
+]);
+const Info = jsonRecord(
+  v.object({
+    id: text,
+    amount,
+    totalAmount: amount,
+    status: readAs((status) => states.get(status)),
+    operation: payments,
+  }),
+);
+
+/**
+ * The request for the operations from `start` until before `end`, signed. Ends without a value when the customer has no
+ * wallet.
+ */
+export function getWalletHistorySignedXml(
+  end: Date,
+  start: Date,
+  closedWalletIds: readonly string[] | null = null,
+): Observable<SignedXml> {
+  const service = Injector.get(CbrPmService);
+  const { ids } = service.identity;
+  if (!ids) return EMPTY;
+  const [startDate, endDate] = [start, end].map(localDateFormat.format);
+  return service.postForDocument('/cbr_pm/getXmlWalletInfo', { ...ids, startDate, endDate, closedWalletIds }).pipe(
+    tap({
+      error: (error) => {
+        if (isWalletClosed(error)) Injector.get(WalletState).processWalletClosed();
+      },
+    }),
+  );
+}
+
+/** Where a period ends for the requests here, if it has this day as its last. */
+export const dayAfter = (date: Date) => new Date(date.getFullYear(), date.getMonth(), date.getDate() + 1);
+
+/** The operations from `start` until before `end`. The wallet's balance is brought up to date too. */
+export function getWalletHistory(end: Date, start: Date): Observable<readonly PaymentDto[]> {
+  const service = Injector.get(CbrPmService);
+  if (!service.identity.ids) return of([]);
+  return getWalletHistorySignedXml(end, start).pipe(
+    concatMap((signed) => service.post('/cbr_pm/getWalletHistory', signed)),
+    map((reply) => {
+      const { id, status: state, amount: availableBalance, totalAmount: balance, operation } = v.parse(Info, reply);
+      const wallet = Injector.get(WalletState);
+      const { certificate, account } = wallet.getLastWalletState() ?? {};
+      wallet.updateWalletInfo({ id, state, certificate, account, availableBalance, balance });
+      return operation;
+    }),
+  );
+}
+
+/** Orders an archive; true when the platform has taken the order. The dates are those of the signed request. */
+export function sendAsyncWalletHistory(signed: SignedXml, startDate: string, endDate: string): Observable<boolean> {
+  return Injector.get(CbrPmService)
+    .post('/operations-archive/send', { ...signed, startDate, endDate })
+    .pipe(map((reply) => isTable(reply) && reply.success === true));
+}
+
+const day = v.pipe(v.string(), v.transform(localDateFormat.parse), v.date());
+const OperationsArchiveListDto = jsonRecord(
+  v.object({ list: payments, startDate: day, endDate: day, openingBalance: amount, outgoingBalance: amount }),
+);
+export type OperationsArchiveListDto = v.InferOutput<typeof OperationsArchiveListDto>;
+
+export function getArchiveOperations(archiveId: number): Observable<OperationsArchiveListDto> {
+  return Injector.get(CbrPmService)
+    .post('/operations-archive/list', { archiveId })
+    .pipe(map((reply) => v.parse(OperationsArchiveListDto, reply)));
+}

@@ -1,0 +1,75 @@
+// The payments that the digital-ruble platform makes by itself, once at a set time or every month: how they are listed and
+// cancelled. New ones, and changes, are documents.
+import { catchError, map, type Observable, tap } from 'rxjs';
+import * as v from 'valibot';
+import { isRefusal } from '~/morvel_core/api_client/is_refusal';
+import { fields, jsonRecord, moment, readAs, text } from '~/morvel_core/utils/json_record';
+import { Injector } from '~/ravel_app/injector/injector';
+import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
+import { steps } from '~/wallet/core/platform/steps';
+
+const AutoPaymentDto = jsonRecord(
+  v.object({
+    amount: v.optional(v.number(), 0),
+    /** The platform's clock shows UTC. Only a payment that is made once has a time. */
+    oneTimeDate: v.optional(
+      v.pipe(
+        v.string(),
+        v.transform((written) => new Date(/T[^Z+-]*$/.test(written) ? `${written}Z` : written)),
+        v.date(),
+      ),
+    ),
+    /** That of a monthly payment: 1 to 31, and 0 for the last day. */
+    dayOfMonth: v.optional(v.pipe(v.string(), v.digits(), v.transform(Number), v.maxValue(31))),
+    setDateTime: moment,
+    /** The document it was made by, if that lies with this bank. */
+    petitionId: v.optional(v.pipe(v.number(), v.integer())),
+    /** Made through this bank; others can't be changed here. */
+    createByCurrentIntermediary: readAs((value) => value === true),
+    /** `pam` names the payee. */
+    ...fields(text, 'id status currency fromWalletId toWalletId pam name purpose'),
+  }),
+  ({ isEndOfMonth, dayOfMonth }) => ({ dayOfMonth: isEndOfMonth === true ? '0' : dayOfMonth }),
+);
+export type AutoPaymentDto = v.InferOutput<typeof AutoPaymentDto>;
+
+/** The customer's auto-payments, in the platform's order. */
+export function getSetList(): Observable<AutoPaymentDto[]> {
+  const service = Injector.get(CbrPmService);
+  const ids = idsOf(service);
+  const wish = { path: '/auto-payments/possibility-list-request', body: ids };
+  return service
+    .signedExchange(wish, { path: '/auto-payments/list', body: { participantId: ids.participantId } })
+    .pipe(map((reply) => v.parse(v.array(AutoPaymentDto), reply)));
+}
+
+/** Gives a value when the platform has cancelled it. */
+export function cancelAutoPayment(operationId: string): Observable<unknown> {
+  return steps(async (step) => {
+    const service = Injector.get(CbrPmService);
+    const { fingerprint, participantId } = idsOf(service);
+    const wish = { operationId, fingerprint, participantId, cancel: true };
+    const exchange = service.signedExchange(
+      { path: '/auto-payments/possibility-set-operation', body: wish },
+      { path: '/auto-payments/possibility-set-operation-send', body: { participantId } },
+    );
+    const confirmed = await step(service.addDigestBase64(v.parse(v.string(), await step(exchange))));
+    const signed = await step(service.sign(confirmed));
+    const sent = service.post('/auto-payments/set-operation-send', { ...signed, participantId, fingerprint });
+    return step(sent.pipe(catchError((failure) => goneAllTheSame(operationId, failure))));
+  });
+}
+
+/** When it is unknown what the platform has done, its list tells. */
+function goneAllTheSame(operationId: string, failure: unknown): Observable<unknown> {
+  if (isRefusal(failure)) throw failure;
+  return getSetList().pipe(
+    tap((list) => {
+      if (list.some(({ id }) => id === operationId)) throw failure;
+    }),
+  );
+}
+
+function idsOf({ identity }: CbrPmService) {
+  return { fingerprint: identity.getFingerprint() ?? null, participantId: identity.getParticipantId() ?? null };
+}

@@ -1,0 +1,59 @@
+// The consents that the customer has given on the platform.
+import { map, type Observable, of, tap } from 'rxjs';
+import * as v from 'valibot';
+import { jsonRecord, readAs } from '~/morvel_core/utils/json_record';
+import type { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
+import { steps } from '~/wallet/core/platform/steps';
+
+const AuthDto = jsonRecord(
+  v.object({
+    authId: v.string(),
+    /** The kind of consent. */
+    authType: v.string(),
+    participantId: v.string(),
+    name: v.string(),
+    date: readAs(readDate),
+    /** Given to this bank. */
+    currentParticipantId: readAs((value) => value === true),
+  }),
+);
+export type AuthDto = v.InferOutput<typeof AuthDto>;
+
+function readDate(written: unknown): Date | undefined {
+  const text = String(written);
+  const date = new Date(text.length === 10 ? `${text}T00:00` : text);
+  return Number.isNaN(date.getTime()) ? undefined : date;
+}
+
+export class ClientAuthService {
+  private kinds: readonly string[] | undefined;
+
+  constructor(private readonly service: CbrPmService) {}
+
+  /** The kinds of consent that the bank offers. They are loaded once. */
+  updateAvailableAuth(): Observable<readonly string[]> {
+    if (this.kinds) return of(this.kinds);
+    return this.service.post('/client_auth/available_auth', {}).pipe(
+      map((reply) => v.parse(v.array(v.string()), reply)),
+      tap((kinds) => {
+        this.kinds = kinds;
+      }),
+    );
+  }
+
+  /** For each kind that the bank offers the consents given, first those of the customer's own participant. */
+  getClientAuthList(): Observable<ReadonlyMap<string, readonly AuthDto[]>> {
+    const { identity } = this.service;
+    return steps(async (step) => {
+      const participantId = identity.getParticipantId() ?? null;
+      const body = { fingerprint: identity.getFingerprint() ?? null, participantId };
+      const wish = { path: '/client_auth/possibility_list', body };
+      const reply = await step(this.service.signedExchange(wish, { path: '/client_auth/list' }));
+      const consents = v.parse(v.array(AuthDto), reply);
+      const isOther = (consent: AuthDto) => Number(consent.participantId !== participantId);
+      consents.sort((one, other) => isOther(one) - isOther(other));
+      const kinds = await step(this.updateAvailableAuth());
+      return new Map(kinds.map((kind) => [kind, consents.filter(({ authType }) => authType === kind)]));
+    });
+  }
+}

@@ -1,0 +1,12 @@
+// Has the bank read a merchant's QR code.
+import { map, type Observable } from 'rxjs';
+import * as v from 'valibot';
+import { SbpQrData } from '~/morvel_core/sbp/sbp_qr_data';
+import { Injector } from '~/ravel_app/injector/injector';
+import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
+
+export function getSbpQrData(qrcText: string): Observable<SbpQrData> {
+  return Injector.get(CbrPmService)
+    .post('/sbp/get_qr_data', { qrcText })
+    .pipe(map((reply) => v.parse(SbpQrData, reply)));
+}

@@ -1,0 +1,177 @@
+// The wallet's door to the digital-currency platform: sends requests through the bank's server, and signs the platform's
+// documents with the wallet's key. What can be asked of the platform stands in the files beside this one, by topic.
+import { concatMap, type Observable, takeUntil } from 'rxjs';
+import * as v from 'valibot';
+import type { Cbrpm } from '~/cbrpm/cbrpm';
+import { CbrpmError } from '~/cbrpm/cbrpm_error';
+import { type CbrpmAuthorizer, CbrpmInjector, KeyType } from '~/cbrpm/cbrpm_injector';
+import { fromBase64, toBase64 } from '~/host/bytes';
+import { HostPort } from '~/host/host_port';
+import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session';
+import { NativeService } from '~/morvel_core/native_service';
+import type { Config } from '~/ravel_app/config/config';
+import { EventService } from '~/ravel_app/event/event_service';
+import { Injector } from '~/ravel_app/injector/injector';
+import type { PostConstruct } from '~/ravel_app/injector/provider';
+import type { Table } from '~/ravel_app/localization/merge_deep';
+import { NavigatorKey } from '~/ravel_app/router/navigator_key';
+import type { TrustStores } from '~/wallet/core/certificates/trust_stores';
+import { hasFingerprints } from '~/wallet/core/second_vendor/second_vendor';
+import type { ProxyTlsApiClient } from '~/wallet/core/tls/proxy_tls_api_client';
+import type { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
+import {
+  addFingerprint,
+  addOperationInfo,
+  addSignature,
+  compressWithLength,
+  getRecord,
+  hexToBytes,
+  type SignedXml,
+} from './platform_document';
+import { steps } from './steps';
+import { oneError } from './wallet_errors';
+
+type Request = { readonly path: string; readonly body?: Table };
+
+export class CbrPmService implements CbrpmAuthorizer, PostConstruct {
+  /** Answers the crypto SDK, which waits for the password that the host was asked for. Further answers do nothing. */
+  passwordNativeCompleter: (isGiven: boolean) => void = () => {};
+  private passwordPage: Promise<boolean> | undefined;
+  /** The crypto SDK's user whose password is wanted. A new key has its own before it is the wallet's. */
+  private lockedUserId = '';
+
+  constructor(
+    private readonly cbrPm: Cbrpm,
+    private readonly client: ProxyTlsApiClient,
+    private readonly stores: TrustStores,
+    private readonly config: Config,
+    readonly identity: WalletIdentity,
+  ) {}
+
+  postConstruct(): void {
+    CbrpmInjector.register(this, KeyType.wallet);
+    this.startSdk();
+    Injector.get(EventService)
+      .getEvent('logout')
+      .subscribe(() => this.closeUser());
+  }
+
+  /**
+   * Gives the reply to a POST. Ends without a value when the session is lost, or another customer has taken over. A
+   * document in the body, named "xml", is encrypted for the bank.
+   */
+  post(path: string, body?: Table): Observable<unknown> {
+    return steps(async (step) => {
+      const complete = body && (await step(this.complete(body)));
+      return step(this.client.send('POST', path, { body: complete }));
+    }).pipe(takeUntil(this.identity.replaced));
+  }
+
+  /** Asks for a platform document and signs it. */
+  postForDocument(path: string, body: Table): Observable<SignedXml> {
+    return this.post(path, body).pipe(
+      concatMap((xml) => this.sign(v.parse(v.string(), xml))),
+      takeUntil(this.identity.replaced),
+    );
+  }
+
+  /** Most of what the platform does takes two requests: the first gives a document, the second brings it back signed. */
+  signedExchange(first: Request & { readonly body: Table }, second: Request): Observable<unknown> {
+    return this.postForDocument(first.path, first.body).pipe(
+      concatMap((signed) => this.post(second.path, { ...signed, ...second.body })),
+    );
+  }
+
+  async sign(xml: string): Promise<SignedXml> {
+    const document = fromBase64(xml);
+    await this.stores.updateCertsAndCrls();
+    const signature = await this.cbrPm.userSignMessageDetached(this.identity.getUserId(), document);
+    return { xml, signature: toBase64(signature) };
+  }
+
+  /** Confirms the document's record: adds the signature of that alone, and the key's fingerprint. */
+  async addDigestBase64(xml: string): Promise<string> {
+    const document = atob(xml);
+    const record = fromBase64(getRecord(document));
+    await this.stores.updateCertsAndCrls();
+    const userId = this.identity.getUserId();
+    const confirmed = addSignature(document, toBase64(await this.cbrPm.userSignHash(userId, record)));
+    if (!hasFingerprints(this.config)) return btoa(confirmed);
+    const fingerprint = hexToBytes(await this.cbrPm.userFingerprint(userId, KeyType.wallet));
+    return btoa(addFingerprint(confirmed, toBase64(fingerprint)));
+  }
+
+  openUser(): Promise<number> {
+    return this.cbrPm.userOpen(this.lockedUserId, KeyType.wallet);
+  }
+
+  userSetPin(pin: string): Promise<number> {
+    return this.cbrPm.userSetPin(this.lockedUserId, pin);
+  }
+
+  /** In seconds. */
+  userLockTimeLeft(): Promise<number> {
+    return this.cbrPm.userLockTimeLeft(this.lockedUserId);
+  }
+
+  /** From then on the key wants its password again. */
+  closeUser(): void {
+    const userId = this.identity.getUserId();
+    if (userId) this.cbrPm.userClose(userId).catch(() => {});
+  }
+
+  /** While the customer is in the host's own screens, the host opens the password page; else the module does. */
+  requestPassword(userId = this.identity.getUserId()): Promise<boolean> {
+    this.lockedUserId = userId;
+    if (!Injector.find(NativeService) || Injector.get(CheckExpiresSessionService).active) {
+      // One answer does for all who wait for it.
+      this.passwordPage ??= openPasswordPage().finally(() => {
+        this.passwordPage = undefined;
+      });
+      return this.passwordPage;
+    }
+    this.passwordNativeCompleter(false);
+    return new Promise((resolve) => {
+      this.passwordNativeCompleter = resolve;
+      Injector.get(HostPort)
+        .call('wallet_channel', 'needPassword')
+        .catch(() => resolve(false));
+    });
+  }
+
+  /** Calls of the SDK that come meanwhile wait. After a failed start they fail by themselves. */
+  private async startSdk(): Promise<void> {
+    try {
+      await this.cbrPm.initCrypto();
+    } catch (error) {
+      console.warn(`The crypto SDK has not started: ${error}`);
+    }
+    this.cbrPm.makeInitialized();
+  }
+
+  private async complete(body: Table): Promise<Table> {
+    const { xml, signature } = body;
+    const isEncrypted = typeof xml === 'string' && this.config.get('ovant.cbr_pm_encrypt_enabled') === true;
+    return {
+      ...body,
+      ...(isEncrypted && { xml: await this.encrypt(xml), ...addOperationInfo(xml) }),
+      ...(signature != null && { certUcId: this.identity.currentCertUcId ?? null }),
+    };
+  }
+
+  private async encrypt(xml: string): Promise<string> {
+    const document = await compressWithLength(fromBase64(xml));
+    try {
+      return toBase64(await this.cbrPm.userEncrypt(await this.stores.encryptionUser(), document));
+    } catch (error) {
+      throw error instanceof CbrpmError ? oneError('CSP_ERROR', 'Ошибка криптографического модуля') : error;
+    }
+  }
+}
+
+/** It takes the place of one that is already on top. Gives false when it is left without the password. */
+async function openPasswordPage(): Promise<boolean> {
+  const name = 'cbr_pm/internal_user/auth';
+  const navigator = Injector.get(NavigatorKey).rootState;
+  return (await navigator.pushNamedAndRemoveUntil(name, (route) => route.settings.name !== name)) === true;
+}

@@ -1,0 +1,51 @@
+// The proof that a phone number or an e-mail address is the customer's: a code sent to the one, a link sent to the other.
+import { map, type Observable } from 'rxjs';
+import * as v from 'valibot';
+import { jsonRecord, number, readAs } from '~/morvel_core/utils/json_record';
+import { walletClient } from '~/morvel_core/utils/wallet_client';
+import type { Table } from '~/ravel_app/localization/merge_deep';
+import { insist, poll, steps } from '~/wallet/core/platform/steps';
+
+const post = (path: string, body: Table) => walletClient().send('POST', path, { body });
+
+const Started = jsonRecord(v.object({ guid: v.string() }));
+const SentCode = jsonRecord(v.object({ otpNumber: number }));
+
+const isTrue = readAs((value) => value === true);
+const Verdict = jsonRecord(
+  v.object({ retry: isTrue, success: isTrue, errors: v.fallback(v.optional(v.array(v.string()), []), []) }),
+);
+/** The bank's own words say why it isn't one. */
+type Verdict = v.InferOutput<typeof Verdict>;
+
+export type PhoneCode = {
+  /** The id of the confirmation. */
+  readonly guid: string;
+  /** By this the customer tells the code from earlier ones. */
+  readonly otpNumber?: number | undefined;
+};
+
+export function sendPhoneCode(phone: string): Observable<PhoneCode> {
+  return steps(async (step) => {
+    const { guid } = v.parse(Started, await step(post('/otp-phone/init-cache', { phone })));
+    return { guid, ...v.parse(SentCode, await step(post('/otp-phone/confirm', { guid }))) };
+  });
+}
+
+export function verifyPhoneCode(guid: string, otpCode: string): Observable<Verdict> {
+  return post('/otp-phone/verify', { guid, otpCode }).pipe(map((reply) => v.parse(Verdict, reply)));
+}
+
+/** Gives the id of the confirmation. */
+export function sendEmailLink(email: string): Observable<string> {
+  return steps(async (step) => {
+    const { guid } = v.parse(Started, await step(post('/otp-email/init-cache', { email })));
+    return v.parse(Started, await step(post('/otp-email/confirm', { guid }))).guid;
+  });
+}
+
+/** Waits until the customer has followed the link, however long that takes. */
+export function emailVerdict(guid: string): Observable<Verdict> {
+  const verdict = post('/otp-email/state', { guid }).pipe(map((reply) => v.parse(Verdict, reply)));
+  return poll(insist(verdict), ({ retry }) => !retry);
+}

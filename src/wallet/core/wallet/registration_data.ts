@@ -1,0 +1,29 @@
+// What the digital-currency platform knows of the customer.
+import { map, type Observable } from 'rxjs';
+import * as v from 'valibot';
+import { fields, jsonRecord, moment, text } from '~/morvel_core/utils/json_record';
+import { Injector } from '~/ravel_app/injector/injector';
+import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
+
+const texts = v.optional(v.array(v.pipe(v.unknown(), v.transform(String))));
+
+const RegistrationData = jsonRecord(
+  v.object({
+    ...fields(
+      text,
+      'name shortName ogrn inn kpp address factAddr firstName lastName middleName fingerprint',
+      'docTypeName docSeries docNumber deptCd issuingAuthrty agreementNumber agreementDate',
+    ),
+    /** Nothing when it can't be read. */
+    docDate: v.fallback(moment, undefined),
+    phones: texts,
+    emails: texts,
+  }),
+);
+export type RegistrationData = v.InferOutput<typeof RegistrationData>;
+
+export function getRegistrationData(): Observable<RegistrationData> {
+  return Injector.get(CbrPmService)
+    .post('/cbr_pm/getRegistrationData')
+    .pipe(map((reply) => v.parse(RegistrationData, reply)));
+}

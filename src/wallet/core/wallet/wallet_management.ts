@@ -1,0 +1,75 @@
+// Opening agreement, blocking, unblocking and closing of the wallet, and the end of the customer's access to the platform.
+import { catchError, map, type Observable, tap } from 'rxjs';
+import * as v from 'valibot';
+import { isRefusal } from '~/morvel_core/api_client/is_refusal';
+import { PetitionInfo } from '~/morvel_core/petitions/petition_info';
+import type { ProductState } from '~/morvel_core/product/product';
+import { Injector } from '~/ravel_app/injector/injector';
+import { isTable } from '~/ravel_app/localization/merge_deep';
+import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
+import { insist, steps } from '~/wallet/core/platform/steps';
+import { noWallet } from '~/wallet/core/platform/wallet_errors';
+import { withEnvelope } from '~/wallet/core/second_vendor/second_vendor';
+import { WalletState } from './wallet_state';
+
+const stateAfter = { BLOCK: 'blocked', ACTIVE: 'open', CLOSE: 'close' } satisfies Record<string, ProductState>;
+
+/** Gives a value when the platform has done it. Only a blocked wallet can be closed. */
+export function changeWalletStatus(newWalletStatus: keyof typeof stateAfter): Observable<unknown> {
+  return steps(async (step) => {
+    const service = Injector.get(CbrPmService);
+    const { ids } = service.identity;
+    if (!ids) throw noWallet();
+    const wish = { ...ids, newWalletStatus };
+    const signed = await step(service.postForDocument('/cbr_pm/getXmlWalletManagmentPossibility', wish));
+    const translation = service.post('/cbr_pm/walletManagmentToModelTranslation', signed);
+    const model = await step(withEnvelope(signed, translation));
+    const confirmed = await step(service.addDigestBase64(v.parse(v.string(), model)));
+    const state = stateAfter[newWalletStatus];
+    const sent = service.post('/cbr_pm/blockWallet', await step(service.sign(confirmed)));
+    return step(
+      sent.pipe(
+        tap(() => Injector.get(WalletState).changeWallet({ state })),
+        catchError((failure) => doneAllTheSame(state, failure)),
+      ),
+    );
+  });
+}
+
+/** When it is unknown what the platform has done, the wallet's state there tells. */
+function doneAllTheSame(state: ProductState, failure: unknown): Observable<unknown> {
+  if (isRefusal(failure)) throw failure;
+  const wallets = Injector.get(WalletState);
+  return wallets.getWalletInfo().pipe(
+    tap(() => {
+      if (wallets.getLastWalletState()?.state !== state) throw failure;
+    }),
+  );
+}
+
+/** On success the wallet counts as closed, and the phone forgets who the customer was on the platform. */
+export function terminateAccess(): Observable<unknown> {
+  const service = Injector.get(CbrPmService);
+  const { identity } = service;
+  const request = service.post('/cbr_pm/terminateAccess', { participantId: identity.getParticipantId() ?? null });
+  return insist(request, 2).pipe(
+    tap((reply) => {
+      if (!isTable(reply) || reply.success !== true) throw new Error('The platform has not ended the access');
+      const id = identity.getWalledId();
+      Injector.get(WalletState).updateWalletInfo({ id, state: 'close', certificate: true, availableBalance: 0 });
+      identity.remember({ walletId: null, fingerprint: null, participantId: null });
+    }),
+  );
+}
+
+/** Gives the id of the new agreement. */
+export function makeAgreementPetition(): Observable<string> {
+  return Injector.get(CbrPmService).post('/issue/submit').pipe(map(String));
+}
+
+/** Without an id it tells whether there can be an agreement. */
+export function agreementPetitionInfo(petitionId: string | undefined): Observable<PetitionInfo> {
+  return Injector.get(CbrPmService)
+    .post('/issue/info', { petitionId: petitionId ?? null })
+    .pipe(map((reply) => v.parse(PetitionInfo, isTable(reply) ? reply : {})));
+}

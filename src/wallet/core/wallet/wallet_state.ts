@@ -1,0 +1,218 @@
+// The current customer's wallet: reads it from the platform, keeps what was last known of it, and adds it to the products.
+import { catchError, map, type Observable, of } from 'rxjs';
+import * as v from 'valibot';
+import type { Platform } from '~/host/platform';
+import { CustomerService } from '~/morvel_core/customers/customer_service';
+import { CbrPm } from '~/morvel_core/product/cbr_pm';
+import type { ProductState } from '~/morvel_core/product/product';
+import type { ProductLoader } from '~/morvel_core/product/product_service';
+import { WalletStateService } from '~/morvel_core/product/wallet_state_service';
+import { jsonRecord, text } from '~/morvel_core/utils/json_record';
+import { dateTimeToShortText } from '~/ravel_app/date_utils/date_format';
+import type { EventService } from '~/ravel_app/event/event_service';
+import { Injector } from '~/ravel_app/injector/injector';
+import type { PostConstruct } from '~/ravel_app/injector/provider';
+import type { TrustStores } from '~/wallet/core/certificates/trust_stores';
+import type { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
+import { steps } from '~/wallet/core/platform/steps';
+import { isWalletClosed } from '~/wallet/core/platform/wallet_errors';
+
+/** What the bank itself says of the wallet: "ACTV", "BLCK", "CLSD" or "SUSP". */
+const BankWalletState = jsonRecord(v.object({ status: text }));
+type BankWalletState = v.InferOutput<typeof BankWalletState>;
+
+/** What the bank's status makes of the wallet. */
+export const statesOfBank = new Map<string | undefined, ProductState>([
+  ['BLCK', 'blocked'],
+  ['ACTV', 'open'],
+  ['CLSD', 'close'],
+]);
+
+/** Amounts and the agreement's date stay as they are when missing; anything else that is missing is unknown from now on. */
+type WalletUpdate = {
+  readonly id?: string | undefined;
+  readonly state?: ProductState | undefined;
+  readonly certificate?: boolean | undefined;
+  readonly account?: string | undefined;
+  readonly availableBalance?: number | undefined;
+  readonly balance?: number | undefined;
+  readonly blockedBalance?: number | undefined;
+  readonly hasBlockage?: boolean;
+  readonly certRequestGuid?: string | undefined;
+  readonly agreementDate?: string | undefined;
+};
+
+export class WalletState extends WalletStateService implements ProductLoader, PostConstruct {
+  private wallet: CbrPm | undefined;
+  /** The customers whose wallet has taken over the bank's view of it in this run. */
+  private readonly compared = new Set<string>();
+
+  constructor(
+    private readonly platform: Platform,
+    private readonly service: CbrPmService,
+    private readonly stores: TrustStores,
+    private readonly events: EventService,
+  ) {
+    super();
+  }
+
+  postConstruct(): void {
+    this.events
+      .getEvent('updateCustomer')
+      .subscribe(({ currentCustomerId }) => this.changeCustomer(String(currentCustomerId)));
+    this.events
+      .getEvent('updateWallet')
+      .subscribe(() => this.getWalletInfo().subscribe({ complete: () => this.events.next('afterUpdateWallet') }));
+  }
+
+  /** Never fails: without a wallet, or when it can't be read, the list is empty. */
+  getWalletInfo(): Observable<readonly CbrPm[]> {
+    const { identity } = this.service;
+    return steps(async (step) => {
+      try {
+        const { ids } = identity;
+        if (!ids) return [];
+        const first = { path: '/cbr_pm/getXmlWalletInfo', body: ids };
+        const reply = await step(this.service.signedExchange(first, { path: '/cbr_pm/getWalletInfo' }));
+        const wallet = CbrPm.fromJson(reply);
+        // What is known of the certificate comes from its issue and revocation.
+        const { certificate, certRequestGuid } = this.getLastWalletState() ?? {};
+        this.updateWalletInfo({ ...wallet, certificate, certRequestGuid });
+        return [wallet];
+      } finally {
+        // However it ends, also when nobody listens any more: whoever shows the wallet waits for this.
+        const stored = this.getLastWalletState();
+        if (stored) stored.loaded = true;
+      }
+    }).pipe(
+      catchError((error) => {
+        console.warn(`error parse  cbrpm  ${error}`);
+        if (isWalletClosed(error)) this.processWalletClosed();
+        return of([]);
+      }),
+    );
+  }
+
+  /** Stores the wallet and has the products reloaded. */
+  updateWalletInfo(update: WalletUpdate): void {
+    const { id, state, certificate, account, hasBlockage = false } = update;
+    const wallet = this.getLastWalletState() ?? new CbrPm({ currency: 'RUB' });
+    this.wallet = wallet;
+    Object.assign(wallet, { id, number: id, state, certificate, account, hasBlockage, loaded: true });
+    wallet.availableBalance = update.availableBalance ?? wallet.availableBalance;
+    wallet.balance = update.balance ?? wallet.balance;
+    wallet.blockedBalance = update.blockedBalance ?? wallet.blockedBalance;
+    wallet.certRequestGuid = update.certRequestGuid ?? wallet.certRequestGuid;
+    wallet.agreementDate = update.agreementDate ?? wallet.agreementDate;
+    wallet.actualDateTime = dateTimeToShortText.format(new Date());
+    this.platform.setPreference(this.storedName, JSON.stringify(wallet.toJson()));
+    this.events.next('updateProducts');
+  }
+
+  /** Changes some of what is known of the wallet; does nothing without one. */
+  changeWallet(change: WalletUpdate): void {
+    const wallet = this.getLastWalletState();
+    if (!wallet) return;
+    const { id, state, certificate, account } = wallet;
+    this.updateWalletInfo({ id, state, certificate, account, ...change });
+  }
+
+  /** The same record until the customer changes. */
+  getLastWalletState(): CbrPm | undefined {
+    const stored = this.platform.preferences.get(this.storedName);
+    if (typeof stored !== 'string') return undefined;
+    this.wallet ??= CbrPm.fromJson(JSON.parse(stored));
+    return this.wallet;
+  }
+
+  /** For a wallet that is to be replaced by a new one. */
+  forgetWallet(): void {
+    this.platform.setPreference(this.storedName, null);
+    this.wallet = undefined;
+  }
+
+  processWalletClosed(): void {
+    const wallet = this.getLastWalletState();
+    if (!wallet) return;
+    const { state, balance, availableBalance, hasBlockage } = wallet;
+    // Each change has the products reloaded, which asks the platform again.
+    if (state === 'close' && balance === 0 && availableBalance === 0) return;
+    this.changeWallet({ state: 'close', availableBalance: 0, balance: 0, hasBlockage });
+  }
+
+  /** The wallet as last known, once the platform had its chance to say that it is closed. */
+  load(): Observable<readonly CbrPm[]> {
+    const { identity } = this.service;
+    return steps(async (step) => {
+      const { ids } = identity;
+      if (identity.getCustomerId() === undefined) {
+        const customers = Injector.get(CustomerService);
+        await step(customers.initialize());
+        if (customers.currentCustomer) this.changeCustomer(customers.currentCustomer.id ?? '');
+      } else if (ids) {
+        await step(this.probe(ids));
+      }
+      const wallet = this.getLastWalletState();
+      if (wallet?.state === 'pending' && wallet.certRequestGuid) {
+        const isReady = await step(this.areCertificatesReady(wallet.certRequestGuid));
+        if (isReady) wallet.certsReady = true;
+      }
+      return wallet ? [wallet] : [];
+    });
+  }
+
+  getBankWalletState(): Observable<BankWalletState> {
+    return this.service.post('/cbr_pm/getBankWalletState').pipe(map((reply) => v.parse(BankWalletState, reply)));
+  }
+
+  private get storedName(): string {
+    return `_cbrPmWalletState_${this.service.identity.getWalledId() ?? null}`;
+  }
+
+  private changeCustomer(id: string): void {
+    const { identity } = this.service;
+    if (identity.getCustomerId() === id) return;
+    this.service.closeUser();
+    identity.setCustomerId(id);
+    this.wallet = undefined;
+    if (identity.getWalledId() === undefined) return;
+    // Whoever needs the stores tries again.
+    this.stores.updateCertsAndCrls().catch(() => {});
+    this.getDbWalletState(id);
+  }
+
+  /** Takes over the bank's view of the wallet, once for each customer. */
+  private getDbWalletState(customerId: string): void {
+    if (this.compared.has(customerId)) return;
+    this.service
+      .post('/cbr_pm/getDbWalletState')
+      .pipe(map((reply) => statesOfBank.get(v.parse(BankWalletState, reply).status)))
+      .subscribe({
+        next: (state) => {
+          const wallet = this.getLastWalletState();
+          // A pending one can't be used before its certificates are installed, whatever the bank calls it.
+          if (!state || !wallet || wallet.state === 'pending') return;
+          this.compared.add(customerId);
+          // Nothing new is no reason to load all products again.
+          if (wallet.state !== state || wallet.hasBlockage) this.changeWallet({ state });
+        },
+        error: () => {},
+      });
+  }
+
+  private probe(ids: NonNullable<CbrPmService['identity']['ids']>): Observable<unknown> {
+    return this.service.post('/cbr_pm/getXmlWalletInfo', ids).pipe(
+      catchError((error) => {
+        if (isWalletClosed(error)) this.processWalletClosed();
+        return of(undefined);
+      }),
+    );
+  }
+
+  private areCertificatesReady(guid: string): Observable<boolean> {
+    return steps(async (step) => {
+      const { getCreatedUcCertificate } = await import('~/wallet/core/certificates/certificates');
+      return (await step(getCreatedUcCertificate(guid))).certificate !== undefined;
+    }).pipe(catchError(() => of(false)));
+  }
+}

@@ -1,0 +1,503 @@
+// The wallet's services against the bank and the crypto SDK stand-ins, which check every document and signature.
+import { firstValueFrom, lastValueFrom, type Observable, of, toArray } from 'rxjs';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { Cbrpm } from '~/cbrpm/cbrpm';
+import { KeyType } from '~/cbrpm/cbrpm_injector';
+import { HostPort } from '~/host/host_port';
+import { Platform } from '~/host/platform';
+import { KeyStore } from '~/keystore/keystore';
+import { CookiesHttpClient } from '~/morvel_core/api_client/cookies_http_client';
+import { HttpBankService } from '~/morvel_core/api_client/interceptor_bank_client';
+import { CustomerCache } from '~/morvel_core/caches/customer_cache';
+import { UserCache } from '~/morvel_core/caches/user_cache';
+import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session';
+import { CustomerService } from '~/morvel_core/customers/customer_service';
+import { HostHttp } from '~/morvel_core/http/host_http';
+import { NativeService } from '~/morvel_core/native_service';
+import { PetitionService, restApi } from '~/morvel_core/petitions/petition_service';
+import type { CbrPm } from '~/morvel_core/product/cbr_pm';
+import { ProductLoader } from '~/morvel_core/product/product_service';
+import { Config } from '~/ravel_app/config/config';
+import { localDateFormat } from '~/ravel_app/date_utils/date_format';
+import { EventService } from '~/ravel_app/event/event_service';
+import { ApiClient } from '~/ravel_app/http/api_client';
+import { Injector } from '~/ravel_app/injector/injector';
+import { provide } from '~/ravel_app/injector/provider';
+import { NavigatorKey } from '~/ravel_app/router/navigator_key';
+import {
+  getCreatedUcCertificate,
+  issueCert,
+  issueUcCert,
+  revokeCertWallet,
+} from '~/wallet/core/certificates/certificates';
+import { customerRegistrationRequest, generateCbrpmRequest } from '~/wallet/core/certificates/registration';
+import {
+  getArchiveOperations,
+  getWalletHistory,
+  getWalletHistorySignedXml,
+  sendAsyncWalletHistory,
+} from '~/wallet/core/history/wallet_history';
+import {
+  changeReadStateForWalletNotification,
+  getWalletNotifications,
+  walletUnreadNotificationCount,
+} from '~/wallet/core/history/wallet_notifications';
+import { cancelAutoPayment, getSetList } from '~/wallet/core/payments/auto_payments';
+import { ClientAuthService } from '~/wallet/core/payments/client_auth_service';
+import {
+  getPossibility,
+  sendFraudAcknowledge,
+  sendFraudCheck,
+  sendPossibility,
+  walletSignModel,
+} from '~/wallet/core/payments/petition_signing';
+import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
+import { ProxyTlsApiClient } from '~/wallet/core/tls/proxy_tls_api_client';
+import { generateTlsRequest, processTlsCertificate } from '~/wallet/core/tls/tls_certificate';
+import { TlsService } from '~/wallet/core/tls/tls_service';
+import { getRestrictions } from '~/wallet/core/wallet/customer_restrictions';
+import { changeWalletStatus, terminateAccess } from '~/wallet/core/wallet/wallet_management';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
+import { walletModule } from '~/wallet/wallet_module';
+import { Bank, type Fault } from '~standin/bank/bank';
+import { personId } from '~standin/bank/seed';
+import { seedWallet } from '~standin/bank/seed_wallet';
+import type { Sms } from '~standin/bank/state';
+import { tlsGateway } from '~standin/bank/tls_gateway';
+import { serveHttp } from '~standin/host/http_channel';
+import { serveFiles } from '~standin/host/http_files';
+import { memoryHost } from '~standin/host/memory_host';
+import { serveSdk } from '~standin/host/sdk_channel';
+import { serveSecureStorage } from '~standin/host/storage_channel';
+import { createSdk } from '~standin/sdk/sdk';
+import { person } from '~standin/sdk/seed';
+import { SdkStatus } from '~standin/sdk/status';
+
+const settings = {
+  cbr_pm_uri: '/fl-dc-core',
+  tls_api_prefix: '/wallet_fl',
+  tls_host: 'https://gateway.example',
+  tls_enabled: true,
+  'http.debug': false,
+  'ovant.cbr_pm_encrypt_enabled': true,
+  'ovant.cbr.protect_with_password': true,
+  'ovant.cbr_pm.tls_cert.request_subject_from_ca_enabled': true,
+};
+
+/** A phone with a wallet on it, and the bank that it talks to. */
+async function phone({ withTls = false } = {}) {
+  const sms: Sms[] = [];
+  const bank = new Bank({ sendSms: (each) => sms.push(each) });
+  const sdk = createSdk({ send: tlsGateway(bank) });
+  let preferences = new Map<string, unknown>(await seedWallet(bank, sdk, person, { withTls }));
+  const secrets = new Map<string, string | null>();
+
+  /** Starts the wallet's services, as each time the module is loaded. */
+  async function start() {
+    const { host, tolmoHost } = memoryHost({ preferences });
+    serveHttp(host, bank.send);
+    serveSdk(host, sdk);
+    serveSecureStorage(host, secrets);
+    const port = new HostPort(tolmoHost);
+    port.call('system', 'hello');
+    const platform = new Platform(port);
+    for (const [key, value] of preferences) platform.setPreference(key, value as string);
+    preferences = host.preferences;
+    const client = new HttpBankService();
+    client.setBaseUrl(() => 'https://bank.example');
+    client.setCookiesFromString(bank.login(personId));
+    const cbrPm = new Cbrpm(port);
+    const openPasswordPage = vi.fn(async () => (await cbrPm.userSetPin(person.userId, person.password ?? '')) === 0);
+    const rootState = { pushNamedAndRemoveUntil: openPasswordPage };
+    const config = new Config(Object.entries({ ...(await walletModule.moduleEnvironment), ...settings }));
+    const [cache, events] = [new UserCache(), new EventService()];
+    Injector.rootProviders.clear();
+    await Injector.createProvider([
+      provide(HostPort, () => port),
+      provide(Platform, () => platform),
+      provide(NavigatorKey, () => ({ rootState }) as unknown as NavigatorKey),
+      provide(KeyStore, () => KeyStore.getInstance(port)),
+      provide(Config, () => config),
+      provide(EventService, () => events),
+      provide(HostHttp, () => new HostHttp(port)),
+      provide(Cbrpm, () => cbrPm),
+      provide(ApiClient, () => client),
+      provide(CookiesHttpClient, () => client),
+      provide(CustomerCache, () => new CustomerCache()),
+      provide(UserCache, () => cache),
+      provide(CustomerService, () => new CustomerService(cache, events, config)),
+      ...walletModule.moduleProviders,
+    ]);
+    const [loader] = Injector.getAll(ProductLoader);
+    const [wallet] = await firstValueFrom((loader as ProductLoader).load());
+    return { host, events, openPasswordPage, wallet: wallet as CbrPm | undefined, state: Injector.get(WalletState) };
+  }
+  return { bank, sdk, sms, start };
+}
+
+/** All values of a stream that ends, or its error. */
+const outcome = (stream: Observable<unknown>) => lastValueFrom(stream.pipe(toArray())).catch((error) => error);
+
+const warn = vi.spyOn(console, 'warn');
+beforeEach(() => void warn.mockReset().mockReturnValue());
+afterEach(() => Injector.rootProviders.clear());
+
+test.each([
+  ['the bank', false, '/fl-dc-core'],
+  ["the wallet's own TLS connection", true, '/wallet_fl'],
+])('the balance is read with a signed request over %s', async (_way, withTls, prefix) => {
+  const { bank, start } = await phone({ withTls });
+  const { wallet, state, openPasswordPage } = await start();
+  bank.wallet(person.walletId).kopecks = 5;
+  expect(wallet).toMatchObject({ id: person.walletId, balance: 1000 });
+  expect(await outcome(state.getWalletInfo())).toMatchObject([[{ balance: 0.05 }]]);
+  expect(state.getLastWalletState()).toBe(wallet);
+  expect(wallet).toMatchObject({ balance: 0.05, certificate: true, loaded: true });
+  expect(bank.requests(`${prefix}/cbr_pm/getWalletInfo`)).toHaveLength(1);
+  expect(openPasswordPage).toHaveBeenCalledOnce();
+});
+
+const xmlPath = '/fl-dc-core/cbr_pm/getXmlWalletInfo';
+const infoPath = '/fl-dc-core/cbr_pm/getWalletInfo';
+test.each<[string, string, Fault, unknown]>([
+  ['refused', xmlPath, { errors: [{ code: 'L035' }] }, [[]]],
+  ['lost in the middle', infoPath, { lost: 'half' }, [[]]],
+  ['ended by a 401 in the middle', infoPath, { status: 401 }, []],
+])('a refresh that is %s leaves the wallet as it was, and nobody waiting', async (_how, path, fault, values) => {
+  const { bank, start } = await phone();
+  const { wallet, state, events } = await start();
+  const refreshed = firstValueFrom(events.getEvent('afterUpdateWallet'));
+  bank.failNext(path, fault);
+  Object.assign(wallet ?? {}, { loaded: false });
+  expect(await outcome(state.getWalletInfo())).toEqual(values);
+  expect(wallet).toMatchObject({ balance: 1000, state: 'open', loaded: true });
+  bank.endSessions();
+  events.next('updateWallet');
+  await refreshed;
+});
+
+test('a wallet that the platform has closed is stored so once', async () => {
+  const { bank, start } = await phone();
+  const { state, events, wallet } = await start();
+  bank.blockWallet(person.walletId, 'CLSD');
+  const reload = firstValueFrom(events.getEvent('updateProducts'));
+  expect(await firstValueFrom(state.load())).toEqual([wallet]);
+  expect(wallet).toMatchObject({ state: 'close', balance: 0, availableBalance: 0 });
+  await reload;
+  const reloads = vi.fn();
+  events.getEvent('updateProducts').subscribe(reloads);
+  expect(await firstValueFrom(state.load())).toEqual([wallet]);
+  expect(await outcome(state.getWalletInfo())).toEqual([[]]);
+  expect(reloads).not.toHaveBeenCalled();
+});
+
+test("a wallet that waits for its certificates goes on waiting, though the bank's view of it is an open one", async () => {
+  const { bank, start } = await phone();
+  const { host, state } = await start();
+  state.changeWallet({ state: 'pending', certRequestGuid: '1' });
+  await vi.waitFor(() => expect(JSON.stringify([...host.preferences])).toContain('pending'));
+  const { wallet } = await start();
+  await vi.waitFor(() => expect(bank.requests('/fl-dc-core/cbr_pm/getDbWalletState')).toHaveLength(2));
+  await firstValueFrom(Injector.get(WalletState).getBankWalletState());
+  expect(wallet).toMatchObject({ state: 'pending', certRequestGuid: '1' });
+});
+
+test.each(['request', 'signature'])(
+  "a refresh isn't taken for another customer's who comes during a %s",
+  async (step) => {
+    const { bank, sdk, start } = await phone();
+    const { host, state, events } = await start();
+    Injector.get(Platform).setPreference('_cbrPmWalledId_cr_2', 'other');
+    const signing = 'cbrpm_sign_message_detached';
+    if (step === 'request') bank.failNext(infoPath, { late: 50 });
+    else sdk.failNext(signing, { late: 50 });
+    const refresh = outcome(state.getWalletInfo());
+    const isUnderway = () =>
+      step === 'request' ? bank.requests(infoPath).length > 0 : host.sent.some(({ method }) => method === signing);
+    await vi.waitUntil(isUnderway, { interval: 1 });
+    events.next('updateCustomer', { currentCustomerId: '2' });
+    expect(await refresh).toEqual([]);
+    expect(state.getLastWalletState()).toBeUndefined();
+  },
+);
+
+test('a payment goes all its way, and is found in the history and in an archive', async () => {
+  const { bank, sms, start } = await phone();
+  const { wallet } = await start();
+  const { identity } = Injector.get(CbrPmService);
+  const itemCode = 'wallet_by_phone_transfer';
+  const fields = { ...identity.ids, amount: 1, feeAmount: 0, payeePhone: '+79004004004' };
+  const payerAccountNumber = bank.wallet(person.walletId).number;
+  const petitions = new PetitionService(Injector.get(ProxyTlsApiClient), restApi('wallet'));
+  const petitionId = await firstValueFrom(petitions.savePetition({ ...fields, payerAccountNumber }, itemCode));
+  bank.scriptFraud('SUSPECT');
+  await firstValueFrom(getPossibility(itemCode, petitionId));
+  expect(await firstValueFrom(sendFraudCheck(itemCode, petitionId))).toBe('SUSPECT');
+  expect(await firstValueFrom(sendFraudAcknowledge(true, itemCode, petitionId))).toBe(true);
+  const document = await firstValueFrom(getPossibility(itemCode, petitionId));
+  expect(await firstValueFrom(sendFraudCheck(itemCode, petitionId))).toBe('GOOD');
+  const answer = await firstValueFrom(sendPossibility(document, itemCode, { petitionId }));
+  expect(await firstValueFrom(walletSignModel(answer, itemCode, petitionId))).toEqual(expect.any(Number));
+  expect(await firstValueFrom(sendFraudCheck(itemCode, petitionId))).toBe('GOOD');
+  const { contextId = '' } = await firstValueFrom(petitions.preSign([{ id: petitionId, operationType: itemCode }]));
+  await firstValueFrom(petitions.sign(contextId, sms.at(-1)?.code ?? ''));
+
+  const today = new Date();
+  const tomorrow = new Date(today.getFullYear(), today.getMonth(), today.getDate() + 1);
+  const operation = { amount: -1, counterpartyName: 'Петрова Анна Сергеевна', dateTime: expect.any(Date) };
+  expect(await firstValueFrom(getWalletHistory(tomorrow, today))).toMatchObject([operation]);
+  expect(wallet).toMatchObject({ balance: 999, state: 'open', certificate: true });
+
+  const ordered = await firstValueFrom(getWalletHistorySignedXml(tomorrow, today));
+  const day = localDateFormat.format(today);
+  expect(await firstValueFrom(sendAsyncWalletHistory(ordered, day, day))).toBe(true);
+  const unread = await firstValueFrom(walletUnreadNotificationCount());
+  const [news] = await firstValueFrom(
+    getWalletNotifications({ limit: 5, offset: 0, startDate: today, endDate: today }),
+  );
+  const archiveId = Number(/archive_operations\/(\d+)/.exec(news?.message ?? '')?.[1]);
+  expect(await firstValueFrom(getArchiveOperations(archiveId))).toMatchObject({
+    openingBalance: 1000,
+    list: [operation],
+  });
+  expect(await firstValueFrom(changeReadStateForWalletNotification(news?.id ?? 0, false))).toBe(true);
+  expect(await firstValueFrom(walletUnreadNotificationCount())).toBe(unread - 1);
+});
+
+test("in the host's own screens the host is asked for the password", async () => {
+  const { start } = await phone();
+  const { host, openPasswordPage } = await start();
+  Injector.rootProviders.set(NativeService, {}).set(CheckExpiresSessionService, { active: false });
+  const service = Injector.get(CbrPmService);
+  const [replaced, answered] = [service.requestPassword(), service.requestPassword()];
+  service.passwordNativeCompleter(true);
+  service.passwordNativeCompleter(false);
+  expect(await Promise.all([replaced, answered])).toEqual([false, true]);
+  host.on('wallet_channel', () => Promise.reject(new Error('no such page')));
+  expect(await service.requestPassword()).toBe(false);
+  expect(openPasswordPage).not.toHaveBeenCalled();
+});
+
+test('a wallet is blocked, unblocked, and given up', async () => {
+  const { bank, start } = await phone();
+  const { wallet, state } = await start();
+  const { identity } = Injector.get(CbrPmService);
+  await firstValueFrom(changeWalletStatus('BLOCK'));
+  expect([bank.wallet(person.walletId).status, wallet?.state]).toEqual(['BLCK', 'blocked']);
+  expect(await outcome(changeWalletStatus('CLOSE'))).toMatchObject([{ code: 'D021' }]);
+  expect(wallet).toMatchObject({ state: 'blocked', balance: 1000 });
+  await firstValueFrom(changeWalletStatus('ACTIVE'));
+  expect(wallet?.state).toBe('open');
+  recordPauses();
+  bank.failNext('/fl-dc-core/cbr_pm/terminateAccess', { lost: 'half' });
+  await firstValueFrom(terminateAccess());
+  expect([state.getLastWalletState(), identity.ids, identity.getUserId()]).toEqual([
+    undefined,
+    undefined,
+    person.userId,
+  ]);
+  expect(await outcome(changeWalletStatus('BLOCK'))).toMatchObject([{ message: 'Некорректные данные по ПлЦР' }]);
+});
+
+test('consents and restrictions', async () => {
+  const { bank, start } = await phone();
+  await start();
+  const consent = { authId: '1', authType: 'C2BL', name: 'Банк', date: '2026-01-15', currentParticipantId: 'true' };
+  const { consents, restrictions } = bank.wallet(person.walletId);
+  consents.push({ ...consent, participantId: 'other', date: '' }, { ...consent, participantId: person.participantId });
+  consents.push({ ...consent, participantId: 'other', authType: 'unknown' });
+  restrictions.push({ name: 'Арест', code: 'ARREST', amount: 10 });
+  const given = await firstValueFrom(Injector.get(ClientAuthService).getClientAuthList());
+  expect([...given.keys()]).toEqual(['C2BS', 'B2CR', 'C2BL', 'BAHR', 'C2BT']);
+  expect(given.get('C2BL')).toMatchObject([
+    { participantId: person.participantId, date: new Date(2026, 0, 15), currentParticipantId: false },
+    { participantId: 'other', date: undefined },
+  ]);
+  expect(await firstValueFrom(getRestrictions())).toEqual([{ name: 'Арест', code: 'ARREST', amount: 10 }]);
+});
+
+test('without the list of trusted files requests go on trying, and then share one key to encrypt for', async () => {
+  const { bank, start } = await phone();
+  for (let times = 0; times < 3; times++) bank.failNext('/fl-dc-core/cert/active_list', { status: 502 });
+  const { host, state } = await start();
+  expect(await outcome(state.getWalletInfo())).toEqual([[]]);
+  const read = [[{ balance: 1000 }]];
+  expect(await Promise.all([0, 1].map(() => outcome(state.getWalletInfo())))).toMatchObject([read, read]);
+  expect(host.sent.filter(({ method }) => method === 'cbrpm_user_set_cert')).toHaveLength(1);
+});
+
+/** The pauses between two polls, which pass at once. */
+function recordPauses(): unknown[] {
+  const pauses: unknown[] = [];
+  const { setInterval } = globalThis;
+  const hasten = (run: () => void, pause?: number) => {
+    pauses.push(pause);
+    return setInterval(run, 0);
+  };
+  const spy = vi.spyOn(globalThis, 'setInterval').mockImplementation(hasten as typeof setInterval);
+  onTestFinished(() => spy.mockRestore());
+  return pauses;
+}
+
+test('a new certificate is waited for, reported, used and revoked', async () => {
+  const { bank, start } = await phone();
+  const { state, wallet } = await start();
+  const pauses = recordPauses();
+  const cbrPm = Injector.get(Cbrpm);
+  const { identity } = Injector.get(CbrPmService);
+  await cbrPm.userRegister('new', KeyType.wallet, null);
+  const names = { subject: 'CN=Я', alternativeName: 'Я', alternativeOrganization: '', usageOid: '', templateOid: '' };
+  const request = await cbrPm.userReqCert('new', KeyType.wallet, names);
+  const fingerprint = await cbrPm.userFingerprint('new', KeyType.wallet);
+  const { participantId, walletId } = person;
+
+  bank.scriptCertificate({ polls: 2 });
+  const ids = { fingerprint, participantId, walletId };
+  const { certificate = new Uint8Array(), id } = await firstValueFrom(issueUcCert({ ...ids, request }));
+  const issued = await firstValueFrom(issueCert(certificate, ids));
+  expect([issued.walletStatus, identity.currentCertUcId, identity.newCertUcId]).toEqual(['ACTV', id, undefined]);
+  await cbrPm.userSetCert('new', KeyType.wallet, issued.certificate);
+  identity.remember({ userId: 'new', fingerprint });
+  expect(await outcome(state.getWalletInfo())).toMatchObject([[{ balance: 1000 }]]);
+
+  bank.scriptCertificate({ refusal: 'Нет' });
+  expect(await outcome(revokeCertWallet())).toMatchObject([{ code: 'REVOKE_REJECTED' }]);
+  expect([wallet?.certificate, identity.currentCertUcId]).toEqual([true, id]);
+  for (const request of ['revokeCertWallet', 'certRevocationStatus']) {
+    bank.scriptCertificate({ polls: 2 });
+    bank.failNext(`/fl-dc-core/cbr_pm/${request}`, { lost: 'half' });
+  }
+  expect(await outcome(revokeCertWallet())).toEqual([true]);
+  expect([wallet?.certificate, identity.currentCertUcId]).toEqual([false, undefined]);
+  expect(pauses).toEqual(Array(5).fill(3000));
+});
+
+test('once the platform may know the new key of a wallet, it is taken into use', async () => {
+  const { bank, sdk, start } = await phone();
+  const { state, wallet } = await start();
+  recordPauses();
+  Injector.get(Config).set('tls_enabled', false);
+  const { participantId, walletId } = person;
+  const registration = { messageHeader: { to: 'Банк' }, participantId, walletId, walletStatus: 'ACTV' };
+  Injector.get(UserCache).set('cbdcRegResponse', registration);
+  const { identity } = Injector.get(CbrPmService);
+  const report = '/fl-dc-core/issue/sendCertificate';
+  const works = async () => [identity.getUserId(), (await firstValueFrom(state.getWalletInfo())).length];
+
+  bank.failNext(report, { lost: 'half' });
+  expect(await outcome(generateCbrpmRequest(null))).toEqual([expect.stringMatching(/^[\da-f]{40}$/)]);
+  const second = identity.getUserId();
+  expect([second === person.userId, await works(), wallet?.balance]).toEqual([false, [second, 1], 1000]);
+
+  bank.failNext(report, { late: 50 });
+  const left = generateCbrpmRequest(null).subscribe();
+  await vi.waitUntil(() => bank.requests(report).length === 3, { interval: 1 });
+  left.unsubscribe();
+  await vi.waitFor(() => expect(identity.getUserId()).not.toBe(second));
+  const third = identity.getUserId();
+  expect(await works()).toEqual([third, 1]);
+
+  sdk.failNext('cbrpm_user_set_cert', { status: -1 });
+  expect(await outcome(generateCbrpmRequest(null))).toMatchObject([{ code: 'cryptopro_1' }]);
+  expect([identity.getUserId(), state.getLastWalletState()?.certificate]).toEqual([third, false]);
+  expect(sdk.state.containers.filter(({ key }) => key)).toHaveLength(1);
+});
+
+/** Where the wallet's next request goes. */
+async function way(bank: Bank) {
+  const before = bank.requests('/wallet_fl/cbr_pm/getBankWalletState').length;
+  await firstValueFrom(Injector.get(WalletState).getBankWalletState());
+  return bank.requests('/wallet_fl/cbr_pm/getBankWalletState').length > before ? 'own' : "the bank's";
+}
+
+test('the TLS connection keeps its key until a new one has its certificate', async () => {
+  const { bank, sdk, start } = await phone({ withTls: true });
+  await start();
+  const keys = () => sdk.state.containers.filter(({ keyType }) => keyType === KeyType.tls).map(({ id }) => id);
+  bank.scriptCertificate({ refusal: 'Нет' });
+  expect(await outcome(generateTlsRequest(false))).toMatchObject([{ code: 'I004' }]);
+  expect([await way(bank), keys()]).toEqual(['own', [person.tlsUserId]]);
+
+  const pauses = recordPauses();
+  bank.scriptCertificate({ polls: 1 });
+  expect(await outcome(generateTlsRequest(false))).toEqual(['']);
+  expect([await way(bank), pauses]).toEqual(['own', [3000]]);
+  expect(keys()).toEqual([expect.not.stringContaining(person.tlsUserId)]);
+
+  // One that the gateway refuses doesn't stand in the way of the next.
+  sdk.failNext('request', { status: SdkStatus.handshakeFailed });
+  expect(await outcome(customerRegistrationRequest())).toMatchObject([{ code: 'ESIA_INVALID' }]);
+  expect(await way(bank)).toBe("the bank's");
+  expect(await outcome(generateTlsRequest(false))).toEqual(['']);
+  expect(await way(bank)).toBe('own');
+  // The key's password, which nobody is asked for, is needed again.
+  await start();
+  expect(await way(bank)).toBe('own');
+});
+
+test('the TLS connection is given up when the gateway refuses the certificate of a wallet that is not open', async () => {
+  const { bank, sdk, start } = await phone({ withTls: true });
+  const { state } = await start();
+  await vi.waitFor(() => expect(bank.requests('/wallet_fl/cbr_pm/getDbWalletState')).toHaveLength(1));
+  const refused = [{ message: 'Ошибка формирования TLS запроса к серверу. Проверьте handshake.' }];
+  for (const [walletState, next] of [
+    ['open', 'own'],
+    ['blocked', "the bank's"],
+  ] as const) {
+    state.changeWallet({ state: walletState });
+    sdk.failNext('request', { status: 35 });
+    expect(await outcome(state.getBankWalletState())).toMatchObject(refused);
+    expect(await way(bank)).toBe(next);
+  }
+});
+
+test('a TLS certificate issued by hand can be installed once it is there, and not before', async () => {
+  const { bank, start } = await phone();
+  await start();
+  bank.scriptCertificate({ polls: 1 });
+  const [guid] = await outcome(generateTlsRequest(true));
+  await start();
+  const tls = Injector.get(TlsService);
+  const install = async () => {
+    const { certificate } = await firstValueFrom(getCreatedUcCertificate(guid, true));
+    return outcome(processTlsCertificate({ certificate }, tls.getTlsUserId() ?? '', tls.getTlsUserPin() ?? null));
+  };
+  expect(await install()).toMatchObject([{ message: 'Ошибка регистрации сертификата' }]);
+  expect(await install()).toEqual(['']);
+  expect(await way(bank)).toBe('own');
+});
+
+test('auto-payments are listed in the phone’s time, and cancelled, also when the reply is lost', async () => {
+  vi.stubEnv('TZ', 'Europe/Moscow');
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const { bank, start } = await phone();
+  await start();
+  const [first, second] = bank.state.autoPayments;
+  if (!first || !second) throw new Error('The bank has no auto-payments');
+  first.when = { oneTimeDate: '2027-01-05T09:00:00' };
+  expect(await firstValueFrom(getSetList())).toMatchObject([
+    { id: first.id, amount: 300, oneTimeDate: new Date(2027, 0, 5, 12), createByCurrentIntermediary: true },
+    { id: second.id, amount: 1500.5, dayOfMonth: 0, createByCurrentIntermediary: false },
+  ]);
+  const path = '/fl-dc-core/auto-payments/set-operation-send';
+  bank.failNext(path, { lost: 'half', done: false });
+  expect(await outcome(cancelAutoPayment(first.id))).toBeInstanceOf(Error);
+  bank.failNext(path, { lost: 'half' });
+  expect(await outcome(cancelAutoPayment(first.id))).toHaveLength(1);
+  expect([bank.state.autoPayments, bank.requests(path).length]).toEqual([[second], 2]);
+});
+
+test('a download without a file is an error, and leaves the earlier file alone', async () => {
+  const { start } = await phone();
+  const { host } = await start();
+  const files = new Map([['temporary/a.pdf', new Uint8Array([1])]]);
+  serveFiles(host, files);
+  const client = Injector.get(ProxyTlsApiClient);
+  const reply = vi.spyOn(client, 'send').mockReturnValueOnce(of({}));
+  expect(await outcome(client.download('/file', { fileName: 'a.pdf' }))).toBeInstanceOf(Error);
+  expect([...files.values()]).toEqual([new Uint8Array([1])]);
+  reply.mockReturnValueOnce(of({ fileBytes: 'Ag==' }));
+  const bytes = new Uint8Array([2]);
+  expect(await outcome(client.download('/file', { fileName: '../a.pdf' }))).toEqual([{ percent: 100, bytes }]);
+  expect([...files]).toEqual([['temporary/a.pdf', bytes]]);
+});

@@ -1,0 +1,49 @@
+// What the pages share on which the customer agrees to an operation on the wallet itself, and has it done.
+import { finalize, type Observable } from 'rxjs';
+import { NativeService } from '~/morvel_core/native_service';
+import { BLoC } from '~/ravel_app/async_page/bloc';
+import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
+import { type Flag, isOn } from '~/ravel_app/config/config';
+import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { FormErrors } from '~/ravel_app/forms/form_errors';
+import { Injector } from '~/ravel_app/injector/injector';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { RouterInfo } from '~/ravel_app/router/router_info';
+import { routeOf } from '~/toolkit/route_view';
+import { State } from '~/toolkit/state';
+import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
+
+/** Back to the bank's own screens. */
+export const leaveToHost = () => Injector.get(NativeService).popToNative();
+
+export abstract class OperationPage extends L10n(BLoC(OnInitPage(FormErrors(ElementsRef(RouterInfo(State)))))) {
+  readonly consent = new FormControl(false);
+  readonly busy = new FormControl(false);
+
+  /** Done when it gives a value. */
+  abstract run(): Observable<unknown>;
+  abstract showResult(): void;
+  /** Unless this setting is true, a success leads straight back to the host. */
+  abstract readonly successSetting: Flag | undefined;
+
+  readonly start = (): void => {
+    if (!this.validate()) return;
+    this.busy.setValue(true);
+    // Whoever leaves the page doesn't stop it: the platform may have done it already, and that must become known here.
+    this.run()
+      .pipe(finalize(() => this.busy.setValue(false)))
+      .subscribe({ next: () => this.succeed(), error: (failure) => this.showFailure(failure) });
+  };
+
+  protected showFailure(failure: unknown): void {
+    this.rejectArr(cbrMapErrors(failure));
+  }
+
+  private succeed(): void {
+    const { successSetting } = this;
+    if (!routeOf(this)?.owner) return;
+    if (successSetting && !isOn(successSetting)) leaveToHost();
+    else this.showResult();
+  }
+}

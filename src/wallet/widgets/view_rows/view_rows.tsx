@@ -1,0 +1,78 @@
+// The read-only rows of documents and operations: what is confirmed, what was done, and what the history has of it.
+import type { ComponentChildren } from 'preact';
+import { Title, ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
+import { ShownAccount } from '~/ravel_app/controls/masks/display_formatters';
+import { dateTimeToText } from '~/ravel_app/date_utils/date_format';
+import { Injector } from '~/ravel_app/injector/injector';
+import type { L10n } from '~/ravel_app/localization/l10n';
+import type { Mixed } from '~/toolkit/mixin';
+import { FoldedBlock } from './folded_block';
+
+export type ViewRow<T> = {
+  /** The key of its text. */
+  readonly label: string;
+  /** The value's field, if it isn't called like the label. */
+  readonly field?: keyof T & string;
+  /** Gives a value that is no field, or a field in other words. */
+  value?(source: T, l10n: Mixed<typeof L10n>['l10n']): unknown;
+  readonly as?: 'amount' | 'account';
+  /** Stands there when there is no value. */
+  readonly otherwise?: string;
+  /** The row is left out when it has no value; else a placeholder stands there. */
+  readonly optional?: boolean;
+  when?(source: T): boolean;
+};
+
+/** Rows under a title. */
+export type ViewGroup<T> = {
+  /** The key of the title. A group that folds can do without: its rows then open it. */
+  readonly title?: string;
+  readonly rows: readonly ViewRow<T>[];
+  /** The rows that are seen only once the customer has opened the group. */
+  readonly folded?: readonly ViewRow<T>[];
+  when?(source: T): boolean;
+};
+
+export type ViewRows<T> = readonly (ViewRow<T> | ViewGroup<T>)[];
+
+/** The labels are the page's texts, those of the first prefix that has one. */
+export function viewRows<T extends object>(
+  page: Mixed<typeof L10n>,
+  rows: ViewRows<T>,
+  source: T,
+  prefixes: readonly string[] = [''],
+): ComponentChildren[] {
+  return rows.map((row) => {
+    if (row.when?.(source) === false) return null;
+    if ('rows' in row) return viewGroup(page, row, source, prefixes);
+    const { label, field = label, value: read, as, otherwise, optional } = row;
+    const value =
+      (read ? read(source, page.l10n) : (source as { readonly [field: string]: unknown })[field]) ?? otherwise;
+    if (optional && !String(value ?? '').trim()) return null;
+    const text = prefixes.map((prefix) => page.l10nOptional(prefix + label)).find(Boolean);
+    const type = as === 'amount' ? as : 'text';
+    return <ViewBlock key={label} label={text ?? label} value={shown(value, as)} type={type} currency="RUB" />;
+  });
+}
+
+function viewGroup<T extends object>(
+  page: Mixed<typeof L10n>,
+  { title, rows, folded }: ViewGroup<T>,
+  source: T,
+  prefixes: readonly string[],
+): ComponentChildren {
+  const seen = viewRows(page, rows, source, prefixes);
+  const text = title && page.l10n(title);
+  if (!folded) return [<Title key={title}>{text}</Title>, ...seen];
+  return (
+    <FoldedBlock key={title ?? rows[0]?.label} title={text} head={seen}>
+      {viewRows(page, folded, source, prefixes)}
+    </FoldedBlock>
+  );
+}
+
+function shown(value: unknown, as?: string): string | undefined {
+  if (value === undefined || value === null) return undefined;
+  if (value instanceof Date) return dateTimeToText.format(value);
+  return as === 'account' ? Injector.get(ShownAccount)(String(value)) : String(value);
+}
