@@ -7,6 +7,7 @@ import { Injector } from '~/ravel_app/injector/injector';
 import type { PostConstruct } from '~/ravel_app/injector/provider';
 import { Alarm } from '~/toolkit/alarm';
 import { NativeService } from './native_service';
+import { SessionService } from './session/session_service';
 
 /** The host is asked this long before the session would end. In milliseconds, like all times here. */
 const askedBefore = 60_000;
@@ -61,6 +62,7 @@ export class CheckExpiresSessionService implements PostConstruct {
 
   private expire(): void {
     this.stopTimer();
+    Injector.get(SessionService).end();
     const host = Injector.get(NativeService);
     host.callMethod('sessionExpired');
     host.popToNative();

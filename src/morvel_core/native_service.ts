@@ -1,18 +1,103 @@
-// What the module says to the host app on "wallet_channel", and the way back to it.
+// The host app drives the module over "wallet_channel": it names the server and the session, and asks for pages and more.
+// An application adds what else its host may call.
+import { firstValueFrom, type Observable } from 'rxjs';
+import * as v from 'valibot';
+import { type Args, HostError, type HostPort } from '~/host/host_port';
 import { Injector } from '~/ravel_app/injector/injector';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { Context } from '~/toolkit/state';
+import { CustomerService } from './customers/customer_service';
+import { isSafeServer, originOf } from './http/server_address';
+import { ProductService } from './product/product_service';
+import { SessionService } from './session/session_service';
+
+export const walletChannel = 'wallet_channel';
+
+const text = v.nullish(v.string(), () => undefined);
+const callSchema = v.object({
+  methodName: v.string(),
+  /** "JSESSIONID=…" */
+  sessionId: text,
+  endpoint: text,
+  /** Only the text "true" counts. */
+  refreshCustomers: v.optional(v.unknown()),
+  refreshProducts: v.optional(v.unknown()),
+  baseUrl: text,
+  navigateUrl: text,
+  args: v.nullish(v.record(v.string(), v.unknown())),
+  channelName: text,
+});
+export type HostCall = v.InferOutput<typeof callSchema>;
 
 export abstract class NativeService {
-  /** Tells the host. Its failure changes nothing for the module; a call on a channel that doesn't exist isn't sent. */
-  abstract callMethod(
-    methodName: string,
-    args?: { readonly [name: string]: unknown },
-    channelName?: string,
-  ): Promise<unknown>;
+  /** What the host can ask for, by name. The answer waits for what a handler gives. */
+  protected readonly handlers = new Map<string, (call: HostCall) => unknown>();
+
+  constructor(protected readonly port: HostPort) {}
 
   /** Closes all pages and hands the customer back to the host's own screens. */
   abstract popToNative(): void;
+
+  /** Tells the host. Its failure changes nothing for the module; a call on a channel that doesn't exist isn't sent. */
+  async callMethod(methodName: string, args: Args = {}, channelName = walletChannel): Promise<unknown> {
+    if (channelName !== walletChannel) return undefined;
+    try {
+      return await this.port.call(walletChannel, methodName, args);
+    } catch (error) {
+      console.warn(`The host failed at ${methodName}: ${error instanceof HostError ? error.code : 'not sent'}`);
+      return undefined;
+    }
+  }
+
+  /** From then on the host's calls are answered. Whatever is asked, the session that comes with it is taken over first. */
+  protected registerChannel(): void {
+    this.port.handle(walletChannel, async (_name, args) => {
+      const call = readCall(args);
+      this.takeSession(call);
+      await this.handleMethodCall(call);
+    });
+  }
+
+  /** Runs when the host hands over another session than before. */
+  protected sessionChangedCallback(): void {}
+
+  protected async handleMethodCall(call: HostCall): Promise<void> {
+    const handler = this.handlers.get(call.methodName);
+    // Which customer it is matters only once something is asked.
+    if (call.methodName !== 'changeEndpoint') await this.refresh(call);
+    if (!handler) throw new HostError('unknown_method', 'The module has no method of this name');
+    await handler(call);
+  }
+
+  private takeSession({ methodName, sessionId, baseUrl }: HostCall): void {
+    const server = (methodName === 'changeEndpoint' && baseUrl) || undefined;
+    if (server && !isSafeServer(server)) throw new HostError('bad_endpoint', 'The server must have an https address');
+    if (Injector.get(SessionService).handOver({ id: sessionId, server })) this.sessionChangedCallback();
+  }
+
+  /** A new session's customers and products are loaded before anything else; others when the host wants it. */
+  private async refresh({ endpoint = '', refreshCustomers, refreshProducts }: HostCall): Promise<void> {
+    const { login } = Injector.get(SessionService).newest;
+    const isNew = !login.isLoaded || (endpoint !== '' && originOf(endpoint) !== originOf(login.server));
+    if (isNew || refreshCustomers === 'true') {
+      await loaded(Injector.get(CustomerService).initialize({ force: true }));
+    }
+    if (isNew || refreshProducts === 'true') await loaded(Injector.get(ProductService).initialize());
+    login.isLoaded = true;
+  }
+}
+
+function readCall(args: Args): HostCall {
+  const call = v.safeParse(callSchema, { ...args });
+  if (call.success) return call.output;
+  const [field] = call.issues.map((issue) => v.getDotPath(issue));
+  throw new HostError('bad_call', `The argument "${field}" is missing or of the wrong kind`);
+}
+
+/** A session that is lost meanwhile ends the call. */
+async function loaded(loading: Observable<unknown>): Promise<void> {
+  const value = await firstValueFrom(loading, { defaultValue: undefined });
+  if (value === undefined) throw new HostError('session_lost', 'The session has ended');
 }
 
 /** What a page's own way back does: the same as the phone's button, which leaves the module from its only page. */

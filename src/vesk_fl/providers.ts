@@ -3,7 +3,6 @@ import { Cbrpm } from '~/cbrpm/cbrpm';
 import type { HostPort } from '~/host/host_port';
 import type { Platform } from '~/host/platform';
 import { KeyStore } from '~/keystore/keystore';
-import { CookiesHttpClient } from '~/morvel_core/api_client/cookies_http_client';
 import { HttpAuth, HttpAuthService } from '~/morvel_core/api_client/http_auth';
 import { HttpBankService } from '~/morvel_core/api_client/interceptor_bank_client';
 import { CustomerCache } from '~/morvel_core/caches/customer_cache';
@@ -14,6 +13,7 @@ import { HostHttp } from '~/morvel_core/http/host_http';
 import { NativeService } from '~/morvel_core/native_service';
 import { ProductService } from '~/morvel_core/product/product_service';
 import { RightsService } from '~/morvel_core/rights/rights_service';
+import { SessionService } from '~/morvel_core/session/session_service';
 import { TrustedCertificates } from '~/morvel_core/trusted_certificates';
 import { OpenFilex } from '~/opener_files/open_filex';
 import { OtpHandler } from '~/otp_handler/otp_handler';
@@ -35,19 +35,23 @@ export function providers(port: HostPort, platform: Platform): readonly Provider
     provide(OpenFilex, () => new OpenFilex(port)),
     provide(OtpHandler, () => new OtpHandler(port)),
     provide(Cbrpm, () => new Cbrpm(port)),
+    provide(SessionService, () => new SessionService()),
     provide(HttpBankService, () => new HttpBankService()),
-    provide(CookiesHttpClient, (client) => client, { dependsOn: [HttpBankService] }),
     provide(ApiClient, (client) => client, { dependsOn: [HttpBankService] }),
     provide(TrustedCertificates, () => new TrustedCertificates(port)),
     provide(CustomerCache, () => new CustomerCache()),
     provide(UserCache, () => new UserCache()),
     provide(RightsService, (config) => new RightsService(config), { dependsOn: [Config] }),
-    provide(ProductService, (cache, events) => new ProductService(cache, events), {
-      dependsOn: [CustomerCache, EventService],
+    provide(ProductService, (cache, events, sessions) => new ProductService(cache, events, sessions), {
+      dependsOn: [CustomerCache, EventService, SessionService],
     }),
-    provide(CustomerService, (cache, events, config) => new CustomerService(cache, events, config), {
-      dependsOn: [UserCache, EventService, Config],
-    }),
+    provide(
+      CustomerService,
+      (cache, events, config, sessions) => new CustomerService(cache, events, config, sessions),
+      {
+        dependsOn: [UserCache, EventService, Config, SessionService],
+      },
+    ),
     provide(HttpAuth, () => new HttpAuthService()),
     provide(CheckExpiresSessionService, () => new CheckExpiresSessionService()),
   ];

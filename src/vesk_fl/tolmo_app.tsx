@@ -2,10 +2,10 @@
 import type { ComponentChildren } from 'preact';
 import { firstValueFrom, of } from 'rxjs';
 import { HttpAuth } from '~/morvel_core/api_client/http_auth';
-import { UserCache } from '~/morvel_core/caches/user_cache';
 import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session';
 import { constantsStyle } from '~/morvel_core/constants_theme';
 import { NativeService } from '~/morvel_core/native_service';
+import { SessionService } from '~/morvel_core/session/session_service';
 import { appModules } from '~/ravel_app/app/app_module';
 import { RavelApp } from '~/ravel_app/app/ravel_app';
 import { ConfigLoader } from '~/ravel_app/config/config_loader';
@@ -83,9 +83,9 @@ const pageGone: NavigatorObserver = {
 
 /** The session is lost: nothing of the customer stays, whatever the server says to it. */
 function logOut(): void {
-  const end = () => {
-    Injector.get(UserCache).clear();
-    Injector.get(NativeService).popToNative();
-  };
-  Injector.get(HttpAuth).logout().subscribe({ next: end, error: end });
+  Injector.get(HttpAuth)
+    .logout()
+    .subscribe({ error: () => {} });
+  Injector.get(SessionService).end();
+  Injector.get(NativeService).popToNative();
 }

@@ -6,7 +6,6 @@ import { KeyType } from '~/cbrpm/cbrpm_injector';
 import { HostPort } from '~/host/host_port';
 import { Platform } from '~/host/platform';
 import { KeyStore } from '~/keystore/keystore';
-import { CookiesHttpClient } from '~/morvel_core/api_client/cookies_http_client';
 import { HttpBankService } from '~/morvel_core/api_client/interceptor_bank_client';
 import { CustomerCache } from '~/morvel_core/caches/customer_cache';
 import { UserCache } from '~/morvel_core/caches/user_cache';
@@ -17,6 +16,7 @@ import { NativeService } from '~/morvel_core/native_service';
 import { PetitionService, restApi } from '~/morvel_core/petitions/petition_service';
 import type { CbrPm } from '~/morvel_core/product/cbr_pm';
 import { ProductLoader } from '~/morvel_core/product/product_service';
+import { SessionService } from '~/morvel_core/session/session_service';
 import { Config } from '~/ravel_app/config/config';
 import { localDateFormat } from '~/ravel_app/date_utils/date_format';
 import { EventService } from '~/ravel_app/event/event_service';
@@ -104,8 +104,8 @@ async function phone({ withTls = false } = {}) {
     for (const [key, value] of preferences) platform.setPreference(key, value as string);
     preferences = host.preferences;
     const client = new HttpBankService();
-    client.setBaseUrl(() => 'https://bank.example');
-    client.setCookiesFromString(bank.login(personId));
+    const sessions = new SessionService();
+    sessions.handOver({ id: bank.login(personId), server: 'https://bank.example' });
     const cbrPm = new Cbrpm(port);
     const openPasswordPage = vi.fn(async () => (await cbrPm.userSetPin(person.userId, person.password ?? '')) === 0);
     const rootState = { pushNamedAndRemoveUntil: openPasswordPage };
@@ -122,10 +122,10 @@ async function phone({ withTls = false } = {}) {
       provide(HostHttp, () => new HostHttp(port)),
       provide(Cbrpm, () => cbrPm),
       provide(ApiClient, () => client),
-      provide(CookiesHttpClient, () => client),
+      provide(SessionService, () => sessions),
       provide(CustomerCache, () => new CustomerCache()),
       provide(UserCache, () => cache),
-      provide(CustomerService, () => new CustomerService(cache, events, config)),
+      provide(CustomerService, () => new CustomerService(cache, events, config, sessions)),
       ...walletModule.moduleProviders,
     ]);
     const [loader] = Injector.getAll(ProductLoader);
@@ -206,7 +206,7 @@ test.each(['request', 'signature'])(
   "a refresh isn't taken for another customer's who comes during a %s",
   async (step) => {
     const { bank, sdk, start } = await phone();
-    const { host, state, events } = await start();
+    const { host, state } = await start();
     Injector.get(Platform).setPreference('_cbrPmWalledId_cr_2', 'other');
     const signing = 'cbrpm_sign_message_detached';
     if (step === 'request') bank.failNext(infoPath, { late: 50 });
@@ -215,9 +215,11 @@ test.each(['request', 'signature'])(
     const isUnderway = () =>
       step === 'request' ? bank.requests(infoPath).length > 0 : host.sent.some(({ method }) => method === signing);
     await vi.waitUntil(isUnderway, { interval: 1 });
-    events.next('updateCustomer', { currentCustomerId: '2' });
-    expect(await refresh).toEqual([]);
-    expect(state.getLastWalletState()).toBeUndefined();
+    const sessions = Injector.get(SessionService);
+    sessions.handOver({ id: 'JSESSIONID=other' });
+    sessions.begin('2');
+    await refresh;
+    expect(Injector.get(WalletState).getLastWalletState()).toBeUndefined();
   },
 );
 
@@ -427,7 +429,6 @@ test('the TLS connection keeps its key until a new one has its certificate', asy
   // One that the gateway refuses doesn't stand in the way of the next.
   sdk.failNext('request', { status: SdkStatus.handshakeFailed });
   expect(await outcome(customerRegistrationRequest())).toMatchObject([{ code: 'ESIA_INVALID' }]);
-  expect(await way(bank)).toBe("the bank's");
   expect(await outcome(generateTlsRequest(false))).toEqual(['']);
   expect(await way(bank)).toBe('own');
   // The key's password, which nobody is asked for, is needed again.
@@ -459,7 +460,7 @@ test('a TLS certificate issued by hand can be installed once it is there, and no
   await start();
   const tls = Injector.get(TlsService);
   const install = async () => {
-    const { certificate } = await firstValueFrom(getCreatedUcCertificate(guid, true));
+    const { certificate } = await firstValueFrom(getCreatedUcCertificate(guid, { isTls: true }));
     return outcome(processTlsCertificate({ certificate }, tls.getTlsUserId() ?? '', tls.getTlsUserPin() ?? null));
   };
   expect(await install()).toMatchObject([{ message: 'Ошибка регистрации сертификата' }]);

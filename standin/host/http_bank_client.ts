@@ -4,6 +4,8 @@ import { HttpBankService } from '~/morvel_core/api_client/interceptor_bank_clien
 import { CustomerCache } from '~/morvel_core/caches/customer_cache';
 import { UserCache } from '~/morvel_core/caches/user_cache';
 import { HostHttp } from '~/morvel_core/http/host_http';
+import { Login } from '~/morvel_core/session/login';
+import { Session, SessionService } from '~/morvel_core/session/session_service';
 import { OpenFilex } from '~/opener_files/open_filex';
 import { Config } from '~/ravel_app/config/config';
 import { type EventCode, type EventData, EventService } from '~/ravel_app/event/event_service';
@@ -26,6 +28,8 @@ class RecordedEvents extends EventService {
 
 export type BankClient = {
   client: HttpBankService;
+  /** Hands a session over, "JSESSIONID=…", and it is the current one. */
+  logIn: (sessionId?: string, server?: string) => void;
   host: MemoryHost;
   /** Every event since the start. */
   events: SentEvent[];
@@ -42,7 +46,8 @@ export function startBankClient(
   port.call('system', 'hello');
   serveHttp(host, handler, silence);
   const client = new HttpBankService();
-  client.setBaseUrl(() => baseUrl);
+  const sessions = new SessionService();
+  sessions.current = new Session(new Login(baseUrl));
   const eventService = new RecordedEvents();
   const services: [Key, unknown][] = [
     [HostPort, port],
@@ -50,6 +55,7 @@ export function startBankClient(
     [OpenFilex, new OpenFilex(port)],
     [Config, new Config()],
     [EventService, eventService],
+    [SessionService, sessions],
     [CustomerCache, new CustomerCache()],
     [UserCache, new UserCache()],
     [ApiClient, client],
@@ -60,5 +66,8 @@ export function startBankClient(
     tolmoHost.close();
     Injector.rootProviders.clear();
   };
-  return { client, host, events: eventService.sent, close };
+  const logIn = (sessionId?: string, server = baseUrl) => {
+    sessions.current = new Session(new Login(server, sessionId));
+  };
+  return { client, logIn, host, events: eventService.sent, close };
 }

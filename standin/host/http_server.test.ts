@@ -35,8 +35,8 @@ test('a request arrives as it was written, and the reply as it was sent', async 
     seen.push(method, headers['content-length'], headers.cookie, Buffer.concat(await request.toArray()).toString());
     response.writeHead(302, { location: '/next', 'set-cookie': ['a=1', 'b=2'] }).end();
   });
-  const { client } = start(url);
-  client.setCookiesFromString('JSESSIONID=abc');
+  const { client, logIn } = start(url);
+  logIn('JSESSIONID=abc');
   expect(await lastValueFrom(client.send('GET', '/path', { body: { text: 'да' } }))).toEqual({ location: '/next' });
   expect(seen).toEqual(['GET', '15', 'JSESSIONID=abc;', '{"text":"да"}']);
 });

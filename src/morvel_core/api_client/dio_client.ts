@@ -1,20 +1,25 @@
-// The base of the module's HTTP clients: turns each request into an exchange with the server, and keeps the cookies.
+// The base of the module's HTTP clients. Every request goes the same road: here it is composed, `transfer` takes it through
+// the interceptors and the log, and `carry` brings it to the server.
 import { concatMap, defer, map, Observable, of, tap } from 'rxjs';
-import type {
-  DownloadDto,
-  DownloadOptions,
-  FileUploadState,
-  HttpHeader,
-  HttpMethod,
-  HttpResponse,
-  RequestOptions,
+import {
+  ApiClient,
+  type Cookie,
+  type DownloadDto,
+  type DownloadOptions,
+  type FileUploadState,
+  type HttpHeader,
+  type HttpMethod,
+  type HttpResponse,
+  type RequestOptions,
 } from '~/ravel_app/http/api_client';
+import { Injector } from '~/ravel_app/injector/injector';
 import { getFileNameByDisposition } from '../http/file_name';
-import type { HttpProgress, HttpReply, HttpRequest, ProgressReport } from '../http/host_http';
+import { HostHttp, type HttpProgress, type HttpReply, type HttpRequest, type ProgressReport } from '../http/host_http';
 import { saveFile } from '../http/save_file';
 import { originOf } from '../http/server_address';
 import { transfer } from '../http/transfer';
-import { CookiesHttpClient, parseCookie } from './cookies_http_client';
+import { type Login, parseCookie } from '../session/login';
+import { type Session, SessionService } from '../session/session_service';
 import { multipart, readUpload } from './multipart';
 import { headerOf, readReply } from './read_reply';
 
@@ -27,10 +32,28 @@ export class DownloadError extends Error {
   }
 }
 
-/** Without a base URL it serves for downloads by full address. */
-export class DioClient extends CookiesHttpClient {
+/** Without a server of its own it serves for downloads by full address. */
+export class DioClient extends ApiClient {
   get baseUrl(): string {
+    return this.serverOf(this.session);
+  }
+
+  protected get session(): Session | undefined {
+    return Injector.find(SessionService)?.current;
+  }
+
+  protected serverOf(_session: Session | undefined): string {
     return '';
+  }
+
+  /** What every request of this client says besides what its caller gives. */
+  protected commonHeaders(_session: Session | undefined): readonly HttpHeader[] | Promise<readonly HttpHeader[]> {
+    return [];
+  }
+
+  /** Brings a composed request to the server. */
+  protected carry(request: HttpRequest, report?: ProgressReport): Observable<HttpReply> {
+    return Injector.get(HostHttp).send(request, report);
   }
 
   /** Gives an `HttpResponse`. */
@@ -39,13 +62,10 @@ export class DioClient extends CookiesHttpClient {
   }
 
   /** Sends the request once for each subscriber. Statuses and failures are those of `transfer`. */
-  protected exchange(method: HttpMethod, path: string, options?: RequestOptions): Observable<HttpResponse> {
+  protected exchange(method: HttpMethod, path: string, options: RequestOptions = {}): Observable<HttpResponse> {
     return defer(() => {
-      const request = this.compose(method, this.baseUrl + path, options);
-      return transfer(request).pipe(
-        tap((reply) => this.takeCookies(reply, originOf(request.url))),
-        map(readReply),
-      );
+      const { session = this.session } = options;
+      return this.request(method, this.serverOf(session) + path, { ...options, session }).pipe(map(readReply));
     });
   }
 
@@ -78,10 +98,10 @@ export class DioClient extends CookiesHttpClient {
       defer(() => multipart(file))
         .pipe(
           concatMap(({ contentType, body }) => {
-            const request = this.compose('POST', this.baseUrl + path, { headers: [...headers, contentType], body });
             const listener = ({ bytes }: HttpProgress) =>
               subscriber.next({ percentUpload: Math.floor((bytes * 100) / body.length) });
-            return transfer(request, { of: 'request', listener });
+            const options = { headers: [...headers, contentType], body };
+            return this.request('POST', this.baseUrl + path, options, { of: 'request', listener });
           }),
           map(readUpload),
         )
@@ -97,7 +117,7 @@ export class DioClient extends CookiesHttpClient {
     report: ProgressReport,
     left = 5,
   ): Observable<HttpReply> {
-    return transfer(this.compose(method, url, options), report).pipe(
+    return this.request(method, url, options, report).pipe(
       concatMap((reply) => {
         const location = headerOf(reply, 'location');
         const isSentOn = method === 'GET' && [301, 302, 303, 307, 308].includes(reply.status);
@@ -107,36 +127,59 @@ export class DioClient extends CookiesHttpClient {
     );
   }
 
-  private compose(method: HttpMethod, url: string, options: RequestOptions = {}): HttpRequest {
-    const { body, contentType, headers = [] } = options;
-    const named = new Map(headers.map(({ name, value }) => [name, value]));
-    if (contentType) named.set('content-type', contentType.replace(/\s*;.*/, ''));
-    // Also when a download leads elsewhere, cookies go to the client's own server only.
-    const origin = originOf(url);
-    const cookies = origin === originOf(this.baseUrl) ? this.cookiesFor(origin) : [];
-    if (cookies.length > 0) named.set('cookie', `${cookies.map(({ name, value }) => `${name}=${value}`).join('; ')};`);
-    const xsrf = cookies.find(({ name }) => name === 'XSRF-TOKEN');
-    if (xsrf) named.set('X-XSRF-TOKEN', xsrf.value);
-    return {
-      method,
-      url,
-      headers: [...named].map(([name, value]) => ({ name, value })),
-      body: typeof body === 'string' || body instanceof Uint8Array ? body : JSON.stringify(body ?? undefined),
-      trustedCertificates: this.securityContext?.trustedCertificates ?? [],
-    };
+  private request(
+    method: HttpMethod,
+    url: string,
+    options: RequestOptions,
+    report?: ProgressReport,
+  ): Observable<HttpReply> {
+    return defer(async () => {
+      const { session = this.session } = options;
+      // Also when a download leads elsewhere, cookies go to the client's own server only.
+      const isOwn = originOf(url) === originOf(this.serverOf(session));
+      const login = isOwn ? session?.login : undefined;
+      const common = isOwn ? await this.commonHeaders(session) : [];
+      return { login, request: compose(method, url, options, common, login?.cookiesFor(originOf(url)) ?? []) };
+    }).pipe(
+      concatMap(({ request, login }) => {
+        const sent = { ...request, trustedCertificates: this.securityContext?.trustedCertificates ?? [] };
+        return transfer(sent, (each) => this.carry(each, report)).pipe(
+          tap((reply) => login && takeCookies(reply, originOf(url), login)),
+        );
+      }),
+    );
   }
+}
 
-  private takeCookies({ status, headers }: HttpReply, origin: string): void {
-    // The host may have named another server, and handed over its session, while the reply was on its way.
-    if (status === 302 || origin !== originOf(this.baseUrl)) return;
-    for (const { name, value } of headers) {
-      if (name.toLowerCase() !== 'set-cookie') continue;
-      try {
-        this.setCookies([parseCookie(value)], origin);
-      } catch {
-        // The request itself has succeeded: who takes it for failed may pay twice.
-        console.warn("The server sent a cookie that can't be read");
-      }
+function compose(
+  method: HttpMethod,
+  url: string,
+  { body, contentType, headers = [] }: RequestOptions,
+  common: readonly HttpHeader[],
+  cookies: readonly Cookie[],
+): Omit<HttpRequest, 'trustedCertificates'> {
+  const named = new Map([...headers, ...common].map(({ name, value }) => [name, value]));
+  if (contentType) named.set('content-type', contentType.replace(/\s*;.*/, ''));
+  if (cookies.length > 0) named.set('cookie', `${cookies.map(({ name, value }) => `${name}=${value}`).join('; ')};`);
+  const xsrf = cookies.find(({ name }) => name === 'XSRF-TOKEN');
+  if (xsrf) named.set('X-XSRF-TOKEN', xsrf.value);
+  return {
+    method,
+    url,
+    headers: Array.from(named, ([name, value]) => ({ name, value })),
+    body: typeof body === 'string' || body instanceof Uint8Array ? body : JSON.stringify(body ?? undefined),
+  };
+}
+
+function takeCookies({ status, headers }: HttpReply, origin: string, login: Login): void {
+  if (status === 302) return;
+  for (const { name, value } of headers) {
+    if (name.toLowerCase() !== 'set-cookie') continue;
+    try {
+      login.setCookie(parseCookie(value), origin);
+    } catch {
+      // The request itself has succeeded: who takes it for failed may pay twice.
+      console.warn("The server sent a cookie that can't be read");
     }
   }
 }

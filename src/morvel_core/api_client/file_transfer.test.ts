@@ -52,7 +52,7 @@ test.each<[string, DownloadOptions, string | undefined, boolean]>([
   expect(steps).toEqual([{ percent: 50 }, { percent: 100, bytes }]);
   expect([...files]).toEqual(path ? [[path, bytes]] : []);
   await vi.waitFor(() => expect(opened).toEqual(isOpened ? [path] : []));
-  expect(requests).toMatchObject([{ method: 'POST', url: 'https://bank.example/download/file?a=/json', headers: [] }]);
+  expect(requests).toMatchObject([{ method: 'POST', url: 'https://bank.example/download/file?a=/json' }]);
 });
 
 test('a download never replaces one of the customer, and is empty when the server sends nothing', async () => {
@@ -76,13 +76,13 @@ test('a refused download leaves no file', async () => {
 });
 
 test('a download that leads to another site takes no cookies there', async () => {
-  bank.client.setCookiesFromString('JSESSIONID=abc');
+  bank.logIn('JSESSIONID=abc');
   const redirect = { status: 302, headers: [{ name: 'Location', value: 'https://files.example/b' }], body: bytes };
   answer = ({ url }) => (url === 'https://bank.example/a' ? redirect : sent());
   await all(bank.client.download('/a', { httpMethod: 'GET', needOpen: false }));
   await all(new DioClient().download('https://files.example/c', { httpMethod: 'GET', needOpen: false }));
   expect(requests.map(({ url, headers }) => [url, headers.length])).toEqual([
-    ['https://bank.example/a', 1],
+    ['https://bank.example/a', 3],
     ['https://files.example/b', 0],
     ['https://files.example/c', 0],
   ]);
@@ -105,7 +105,7 @@ test.each([
 
   const [{ headers = [], body = '' } = {}] = requests;
   const named = new Headers(headers.map(({ name, value }) => [name, value]));
-  expect([...named.keys()]).toEqual(['content-type', 'x-api-version']);
+  expect([...named.keys()]).toEqual(['adaptive', 'content-type', 'devicetype', 'x-api-version']);
   const form = await new Response(body as Uint8Array<ArrayBuffer>, { headers: named }).formData();
   const file = form.get('file') as File;
   expect([...form.keys()]).toEqual(['file']);

@@ -1,9 +1,10 @@
 // Ends the customer's session at the bank.
-import { defaultIfEmpty, map, type Observable } from 'rxjs';
+import { defaultIfEmpty, defer, map, type Observable } from 'rxjs';
 import { EventService } from '~/ravel_app/event/event_service';
 import { ApiClient } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
 import { UserCache } from '../caches/user_cache';
+import { SessionService } from '../session/session_service';
 import { logoutPath } from './interceptor_bank_client';
 
 export abstract class HttpAuth {
@@ -11,17 +12,27 @@ export abstract class HttpAuth {
 }
 
 export class HttpAuthService extends HttpAuth {
-  /** Gives "not_authorized" once nothing of the user is cached any more, also when the session had ended before. */
+  /**
+   * Gives "not_authorized" once nobody is signed in any more, also when the session had ended before. Whoever has
+   * signed in meanwhile stays signed in.
+   */
   logout(): Observable<string> {
-    return Injector.get(ApiClient)
-      .send('POST', logoutPath)
-      .pipe(
-        defaultIfEmpty(null),
-        map(() => {
-          Injector.get(UserCache).clear();
-          Injector.get(EventService).next('changeServerState', { state: 'not_authorized' });
-          return 'not_authorized';
-        }),
-      );
+    return defer(() => {
+      const sessions = Injector.get(SessionService);
+      const { current: session } = sessions;
+      return Injector.get(ApiClient)
+        .send('POST', logoutPath, { session })
+        .pipe(
+          defaultIfEmpty(null),
+          map(() => {
+            if (sessions.newest === session) {
+              sessions.end(session);
+              Injector.get(UserCache).clear();
+              Injector.get(EventService).next('changeServerState', { state: 'not_authorized' });
+            }
+            return 'not_authorized';
+          }),
+        );
+    });
   }
 }

@@ -88,46 +88,51 @@ test.each<[string, () => HttpReply | Promise<HttpReply>, object, object?]>([
 const cookies = () =>
   requests.map(({ headers }) => headers.filter(({ name }) => /cookie|xsrf/i.test(name)).map(({ value }) => value));
 
-test('cookies are kept and sent, each to the server that set it', async () => {
-  const { client } = bank;
+const set = (...values: string[]) => ({
+  ...json(null),
+  headers: values.map((value) => ({ name: 'Set-Cookie', value })),
+});
+
+test('cookies are kept with the session, and go to its server', async () => {
+  const { client, logIn } = bank;
   const send = () => lastValueFrom(client.send('GET', '/path'));
-  const set = (...values: string[]) => ({
-    ...json(null),
-    headers: values.map((value) => ({ name: 'Set-Cookie', value })),
-  });
   await send();
-  answer = () => set('JSESSIONID=old', 'XSRF-TOKEN=t=1; Path=/; Secure', '=unreadable');
+  expect(() => logIn('abc')).toThrow(TypeError);
+  logIn('JSESSIONID=abc');
+  answer = () => set('XSRF-TOKEN=t=1; Path=/; Secure', '=unreadable');
   await send();
-  client.setCookiesFromString('JSESSIONID=abc');
-  client.setCookiesFromString(undefined);
-  expect(() => client.setCookiesFromString('abc')).toThrow(TypeError);
   answer = () => ({ ...set('lost=1', 'location=/'), status: 302 });
   await send();
-  answer = () => set('XSRF-TOKEN=2');
+  answer = () => set('JSESSIONID=renewed');
   await send();
   await send();
-  client.setBaseUrl(() => 'https://other.example');
+  logIn('JSESSIONID=other', 'https://other.example');
   await send();
   expect(cookies()).toEqual([
     [],
-    [],
-    ['XSRF-TOKEN=t=1; JSESSIONID=abc;', 't=1'],
-    ['XSRF-TOKEN=t=1; JSESSIONID=abc;', 't=1'],
-    ['JSESSIONID=abc; XSRF-TOKEN=2;', '2'],
     ['JSESSIONID=abc;'],
+    ['JSESSIONID=abc; XSRF-TOKEN=t=1;', 't=1'],
+    ['JSESSIONID=abc; XSRF-TOKEN=t=1;', 't=1'],
+    ['XSRF-TOKEN=t=1; JSESSIONID=renewed;', 't=1'],
+    ['JSESSIONID=other;'],
   ]);
+  expect(requests.at(-1)?.url).toBe('https://other.example/path');
   expect(warn).toHaveBeenCalledOnce();
 });
 
-test('a reply that comes after a change of server leaves the new session alone', async () => {
-  const { client } = bank;
+test('what a reply of an earlier session sets or refuses leaves the new one alone', async () => {
+  const { client, logIn } = bank;
+  logIn('JSESSIONID=old');
+  const replies = [set('JSESSIONID=older'), page(401)];
   answer = () => {
-    client.setBaseUrl(() => 'https://other.example');
-    client.setCookiesFromString('JSESSIONID=new');
-    return reply(200, { 'Set-Cookie': 'JSESSIONID=old' });
+    logIn('JSESSIONID=new');
+    return replies.shift() ?? json(null);
   };
+  expect(await outcome(client.send('GET', '/path'))).toEqual({ values: ['null'] });
+  expect(await outcome(client.send('GET', '/path'))).toEqual({ values: [] });
   await lastValueFrom(client.send('GET', '/path'));
-  expect(client.cookies).toEqual([{ name: 'JSESSIONID', value: 'new' }]);
+  expect(cookies()).toEqual([['JSESSIONID=old;'], ['JSESSIONID=new;'], ['JSESSIONID=new;']]);
+  expect(bank.events).toEqual([]);
 });
 
 test('a request tells of the device, and may be a GET with a body', async () => {
@@ -177,7 +182,7 @@ test.each([
 test('the log for engineers has no secrets, and release builds have none', async () => {
   const info = vi.spyOn(console, 'info').mockReturnValue();
   Injector.get(Config).set('http.debug', true);
-  bank.client.setCookiesFromString('JSESSIONID=secret');
+  bank.logIn('JSESSIONID=secret');
   answer = () => reply(200, { 'Set-Cookie': 'a=secret', 'Content-Type': 'application/json' }, '{"signature":"secret"}');
   const body = { itemCode: 'transfer', smsCode: 'secret', deep: [{ password: 'secret', signData: 'secret' }] };
   await lastValueFrom(bank.client.send('POST', '/path?code=secret', { body }));

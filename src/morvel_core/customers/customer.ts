@@ -1,6 +1,7 @@
 // A customer for whom the signed-in user acts.
 import { map, type Observable } from 'rxjs';
 import * as v from 'valibot';
+import type { Session } from '~/morvel_core/session/session_service';
 import { identifier, jsonRecord, text } from '~/morvel_core/utils/json_record';
 import { walletClient } from '~/morvel_core/utils/wallet_client';
 
@@ -18,8 +19,8 @@ const Customer = jsonRecord(
 export type Customer = v.InferOutput<typeof Customer>;
 
 /** The server answers with a list, or with the only customer. */
-export function loadCustomers(applicationType: string | undefined): Observable<Customer[]> {
+export function loadCustomers(applicationType: string | undefined, session: Session): Observable<Customer[]> {
   return walletClient()
-    .send('GET', '/wallet/customer/getCustomer', { body: { applicationType: applicationType ?? null } })
+    .send('GET', '/wallet/customer/getCustomer', { body: { applicationType: applicationType ?? null }, session })
     .pipe(map((reply) => v.parse(v.array(Customer), Array.isArray(reply) ? reply : [reply])));
 }

@@ -2,6 +2,7 @@
 import { firstValueFrom, Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { UserCache } from '~/morvel_core/caches/user_cache';
+import { SessionService } from '~/morvel_core/session/session_service';
 import { WalletClient } from '~/morvel_core/utils/wallet_client';
 import { Config } from '~/ravel_app/config/config';
 import { EventService } from '~/ravel_app/event/event_service';
@@ -32,7 +33,7 @@ beforeEach(() => {
       return request;
     },
   });
-  service = new CustomerService(new UserCache(), events, new Config());
+  service = new CustomerService(new UserCache(), events, new Config(), new SessionService());
 });
 
 afterEach(() => Injector.rootProviders.clear());
@@ -45,7 +46,9 @@ test('one request serves all who wait, and later calls need none unless forced',
   expect(await answer(customers, load(), load({ force: true }))).toEqual([true, true]);
   expect(service.currentCustomer).toEqual({ id: '7', name: 'Иванов', isCorporate: false, current: true });
   expect([await load(), service.customers.length]).toEqual([true, 2]);
-  expect(sent).toEqual([['GET', '/wallet/customer/getCustomer', { body: { applicationType: null } }]]);
+  expect(sent).toEqual([
+    ['GET', '/wallet/customer/getCustomer', { body: { applicationType: null }, session: expect.anything() }],
+  ]);
   await answer({ id: 8 }, load({ force: true }));
   expect([service.currentCustomer?.id, announced]).toEqual(['8', ['7', '8']]);
 });

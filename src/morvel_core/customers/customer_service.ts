@@ -1,18 +1,23 @@
 // The customers for whom the signed-in user acts, and which of them is current.
-import { finalize, map, type Observable, of, shareReplay } from 'rxjs';
+import { filter, finalize, lastValueFrom, map, type Observable, of, shareReplay } from 'rxjs';
 import type { UserCache } from '~/morvel_core/caches/user_cache';
+import type { Session, SessionService } from '~/morvel_core/session/session_service';
 import type { Config } from '~/ravel_app/config/config';
 import type { EventService } from '~/ravel_app/event/event_service';
 import { type Customer, loadCustomers } from './customer';
 
 export class CustomerService {
-  private loading: Observable<true> | undefined;
+  private loading: { readonly session: Session; readonly result: Observable<true> } | undefined;
 
   constructor(
     private readonly cache: UserCache,
     private readonly events: EventService,
     private readonly config: Config,
-  ) {}
+    private readonly sessions: SessionService,
+  ) {
+    sessions.identify = () => lastValueFrom(this.initialize(), { defaultValue: undefined });
+    sessions.ended.subscribe(() => cache.clear());
+  }
 
   get customers(): readonly Customer[] {
     return (this.cache.get('customers') ?? []) as Customer[];
@@ -24,26 +29,33 @@ export class CustomerService {
   }
 
   /**
-   * Loads the customers unless they are known; with `force` in any case. Whoever asks meanwhile gets the same load.
-   * When it fails, the known ones stay. The event "updateCustomer" tells who is current.
+   * Loads the customers of the newest session unless they are known; with `force` in any case. Whoever asks meanwhile gets
+   * the same load. It ends without a value when the session is lost, or another has taken its place. When it fails, the
+   * known ones stay. The event "updateCustomer" tells who is current.
    */
   initialize({ force = false } = {}): Observable<true> {
-    if (this.loading) return this.loading;
-    if (!force && this.cache.has('customers')) return of(true);
-    this.loading = loadCustomers(this.config.get('ovant.application.type')).pipe(
-      map((customers) => {
-        const current = customers.find((customer) => customer.current);
-        if (!current) throw new Error('None of the customers is current');
-        this.cache.set('currentCustomer', current);
-        this.cache.set('customers', customers);
-        this.events.next('updateCustomer', { currentCustomerId: current.id });
-        return true as const;
-      }),
+    const session = this.sessions.newest;
+    if (this.loading?.session === session) return this.loading.result;
+    if (!force && !this.sessions.isUnknown && this.cache.has('customers')) return of(true);
+    const result = loadCustomers(this.config.get('ovant.application.type'), session).pipe(
+      filter(() => session === this.sessions.newest),
+      map((customers) => this.take(customers)),
       finalize(() => {
-        this.loading = undefined;
+        if (this.loading?.result === result) this.loading = undefined;
       }),
       shareReplay({ bufferSize: 1, refCount: true }),
     );
-    return this.loading;
+    this.loading = { session, result };
+    return result;
+  }
+
+  private take(customers: readonly Customer[]): true {
+    const current = customers.find((customer) => customer.current);
+    if (!current) throw new Error('None of the customers is current');
+    this.sessions.begin(current.id);
+    this.cache.set('currentCustomer', current);
+    this.cache.set('customers', customers);
+    this.events.next('updateCustomer', { currentCustomerId: current.id });
+    return true;
   }
 }

@@ -1,10 +1,10 @@
-// One exchange with a server, through the interceptors and the host, with its failures told as the clients need them.
+// One exchange with a server, through the interceptors, with its failures told as the clients need them.
 import { catchError, defer, type Observable, of, throwError } from 'rxjs';
 import { HostError } from '~/host/host_port';
 import { isOn } from '~/ravel_app/config/config';
 import { SocketError } from '~/ravel_app/http/socket_error';
 import { Injector } from '~/ravel_app/injector/injector';
-import { HostHttp, type HttpReply, type HttpRequest, noReply, type ProgressReport } from './host_http';
+import { type HttpReply, type HttpRequest, noReply } from './host_http';
 import { HttpLog, Interceptor, type Send } from './interceptor';
 import { isSafeServer, originOf } from './server_address';
 
@@ -13,16 +13,17 @@ import { isSafeServer, originOf } from './server_address';
  * for too long. Fails with a `SocketError` when the connection broke; whether the server has done its work is unknown
  * then.
  */
-export function transfer(request: HttpRequest, report?: ProgressReport): Observable<HttpReply> {
+export function transfer(request: HttpRequest, carry: Send): Observable<HttpReply> {
   if (!isSafeServer(request.url)) {
     console.warn('Nothing is sent before the host has named a server, with an https address');
     return of({ ...noReply, status: 418 });
   }
-  const isLogged = import.meta.env.DEV && isOn('http.debug');
-  const interceptors = [...(isLogged ? [new HttpLog()] : []), ...Injector.getAll(Interceptor)];
+  // Innermost, so that it shows what is really sent.
+  const isLogged = import.meta.env.DEV && (isOn('http.debug') || isOn('tls_debug_enabled'));
+  const interceptors = [...Injector.getAll(Interceptor), ...(isLogged ? [new HttpLog()] : [])];
   const send = interceptors.reduceRight<Send>(
     (next, interceptor) => (passed) => interceptor.intercept(passed, next),
-    (passed) => Injector.get(HostHttp).send(passed, report),
+    carry,
   );
   return defer(() => send(request)).pipe(
     catchError((error) => {

@@ -68,9 +68,9 @@ async function start() {
     return () => {};
   };
   const bank = new Bank({ petitionTypes: { letter: { name: 'Письмо', prepare } } });
-  const { client, close } = startBankClient(bank.send);
+  const { client, logIn, close } = startBankClient(bank.send);
   onTestFinished(close);
-  client.setCookiesFromString(bank.login(personId));
+  logIn(bank.login(personId));
   const service = new PetitionService(client, restApi('wallet'));
   Injector.rootProviders.set(WalletPetition, service);
 

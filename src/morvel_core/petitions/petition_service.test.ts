@@ -24,7 +24,7 @@ beforeEach(() => {
   const letter = { name: 'Письмо', prepare: () => () => {} };
   bank = new Bank({ sendSms: (each) => sms.push(each), petitionTypes: { letter } });
   connection = startBankClient((request, left) => (answer ?? bank.send)(request, left));
-  connection.client.setCookiesFromString(bank.login(personId));
+  connection.logIn(bank.login(personId));
 });
 afterEach(() => connection.close());
 

@@ -2,6 +2,7 @@
 import { firstValueFrom, of, Subject, throwError } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { CustomerCache } from '~/morvel_core/caches/customer_cache';
+import { SessionService } from '~/morvel_core/session/session_service';
 import { EventService } from '~/ravel_app/event/event_service';
 import { ApiClient } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -35,7 +36,7 @@ beforeEach(() => {
       return request;
     },
   });
-  service = new ProductService(new CustomerCache(), events);
+  service = new ProductService(new CustomerCache(), events, new SessionService());
   service.postConstruct();
   events.getEvent('afterProductsUpdated').subscribe(() => reloads++);
 });

@@ -1,6 +1,7 @@
 // The customer's products: loads them and keeps them.
 import { catchError, combineLatest, defer, finalize, map, type Observable, of, shareReplay, take } from 'rxjs';
 import type { CustomerCache } from '~/morvel_core/caches/customer_cache';
+import type { Session, SessionService } from '~/morvel_core/session/session_service';
 import type { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { PostConstruct } from '~/ravel_app/injector/provider';
@@ -22,13 +23,14 @@ const quietTime = 4000;
 const reloadDelay = 4010;
 
 export class ProductService implements PostConstruct {
-  private loading: Observable<Product[]> | undefined;
+  private loading: { readonly session: Session; readonly result: Observable<Product[]> } | undefined;
   private lastUpdateTime = Number.NEGATIVE_INFINITY;
   private updateTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
     private readonly cache: CustomerCache,
     private readonly events: EventService,
+    private readonly sessions: SessionService,
   ) {}
 
   /** Reloads on "updateProducts", then sends "afterProductsUpdated"; of a burst, on the first and after the last. */
@@ -36,27 +38,28 @@ export class ProductService implements PostConstruct {
     this.events.getEvent('updateProducts').subscribe(() => this.update());
   }
 
-  /** Loads the products; whoever asks meanwhile gets the same load. When it fails, the known ones stay. */
+  /** Loads the current customer's products; whoever asks meanwhile gets the same load. When it fails, the known ones stay. */
   initialize(): Observable<Product[]> {
-    if (this.loading) return this.loading;
+    const session = this.sessions.current;
+    if (this.loading?.session === session) return this.loading.result;
     const others = Injector.getAll(ProductLoader).map((loader) =>
       defer(() => loader.load()).pipe(catchError(() => of([]))),
     );
-    const loading: Observable<Product[]> = combineLatest([defer(loadProducts), ...others]).pipe(
+    const result: Observable<Product[]> = combineLatest([defer(loadProducts), ...others]).pipe(
       take(1),
       map((lists) => {
         const products = lists.flat();
-        // A later load may have been started since.
-        if (this.loading === loading) this.cache.set('products', products);
+        // A later load may have been started since, or another customer's session.
+        if (this.loading?.result === result && session === this.sessions.current) this.cache.set('products', products);
         return products;
       }),
       finalize(() => {
-        if (this.loading === loading) this.loading = undefined;
+        if (this.loading?.result === result) this.loading = undefined;
       }),
       shareReplay({ bufferSize: 1, refCount: true }),
     );
-    this.loading = loading;
-    return loading;
+    this.loading = { session, result };
+    return result;
   }
 
   getProducts(): Product[] {

@@ -20,7 +20,7 @@ export interface Settings {
   'ovant.application.type': string;
   /** In development: requests and replies are written to the console, without secrets. */
   'http.debug': boolean;
-  /** The same for those over the wallet's own TLS connection. */
+  /** Does the same. */
   tls_debug_enabled: boolean;
   /** Downloads go to the same paths as other requests, not to those under "/download". */
   'ovant.do.not.replace.download.method': boolean;

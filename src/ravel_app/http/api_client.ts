@@ -5,21 +5,16 @@ export type HttpMethod = 'GET' | 'POST' | 'PUT' | 'DELETE';
 export type HttpHeader = { readonly name: string; readonly value: string };
 export type Cookie = { readonly name: string; readonly value: string };
 
-export type HttpResponse = {
-  readonly statusCode: number;
-  /** The cookies that the reply set, where the client tells them. */
-  readonly cookies?: readonly Cookie[];
-  readonly response: unknown;
-};
+export type HttpResponse = { readonly statusCode: number; readonly response: unknown };
 
 /** Whom a client's connections trust besides the authorities that the platform knows. */
 export type SecurityContext = { readonly trustedCertificates: readonly string[] };
 
-export type RequestOptions = {
+export interface RequestOptions {
   readonly body?: unknown;
   readonly contentType?: string;
   readonly headers?: readonly HttpHeader[];
-};
+}
 
 export type DownloadOptions = RequestOptions & {
   /** POST unless given. */

@@ -24,8 +24,9 @@ test('customers and products load anew with the session, the server and when ask
   await call('getWalletInfo', { sessionId });
   expect(loads()).toEqual([2, 3]);
   const endpoint = 'https://other.example';
-  await call('changeEndpoint', { sessionId, endpoint, baseUrl: endpoint });
-  await call('getWalletInfo', { sessionId, endpoint });
+  const there = { sessionId: bank.login(1001), endpoint };
+  await call('changeEndpoint', { ...there, baseUrl: endpoint });
+  await call('getWalletInfo', there);
   expect(loads()).toEqual([3, 4]);
 });
 

@@ -1,164 +1,152 @@
-// Answers the host app, which drives the module over "wallet_channel": it names the server and the session, opens pages
-// and asks for the wallet's state.
-import { filter, firstValueFrom, map, type Observable, Subject, take } from 'rxjs';
-import * as v from 'valibot';
-import { type Args, HostError, type HostPort } from '~/host/host_port';
+// What the bank's app can ask of the module: to open pages and to tell of the wallet.
+import { filter, firstValueFrom, map, Subject, take } from 'rxjs';
+import { HostError, type HostPort } from '~/host/host_port';
 import type { Platform } from '~/host/platform';
-import { HttpBankService } from '~/morvel_core/api_client/interceptor_bank_client';
 import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session';
-import { CustomerService } from '~/morvel_core/customers/customer_service';
-import { isSafeServer, originOf } from '~/morvel_core/http/server_address';
-import { NativeService } from '~/morvel_core/native_service';
-import { ProductService } from '~/morvel_core/product/product_service';
+import { type HostCall, NativeService } from '~/morvel_core/native_service';
 import { WalletStateService } from '~/morvel_core/product/wallet_state_service';
+import type { Login } from '~/morvel_core/session/login';
+import { type Session, SessionService } from '~/morvel_core/session/session_service';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { PostConstruct } from '~/ravel_app/injector/provider';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { dictionary } from '~/toolkit/dictionary';
+import { OpeningCover } from './opening_cover';
 
-export const walletChannel = 'wallet_channel';
 const blankPage = 'summary';
-const sessionCookie = 'JSESSIONID';
 /** Time for the last page to go out of sight, in milliseconds. */
 const handBackDelay = 200;
-
-const text = v.nullish(v.string());
-const callSchema = v.object({
-  methodName: v.string(),
-  /** "JSESSIONID=…" */
-  sessionId: text,
-  endpoint: text,
-  /** Only the text "true" counts. */
-  refreshCustomers: v.optional(v.unknown()),
-  refreshProducts: v.optional(v.unknown()),
-  baseUrl: text,
-  navigateUrl: text,
-  args: v.nullish(v.record(v.string(), v.unknown())),
-  channelName: text,
-});
-type Call = v.InferOutput<typeof callSchema>;
+/** The host has so long to open a page once the module was loaded while it is in front. */
+const firstPageDelay = 2000;
 
 export class TolmoNativeService extends NativeService implements PostConstruct {
   private readonly endpointNamed = new Subject<void>();
-  private started = false;
-  private owesReload = false;
+  private configured: Promise<unknown> = Promise.resolve();
+  /** Calls that open a page which isn't there yet, and the login that they came with. */
+  private readonly openings = new Map<HostCall, Login>();
+  private lastOpening: Promise<unknown> = Promise.resolve();
+  private readonly cover = new OpeningCover();
   private handBackTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
-    private readonly port: HostPort,
+    port: HostPort,
     private readonly platform: Platform,
   ) {
-    super();
+    super(port);
   }
 
   /** Waits for the host to name the server; the services after this one start only then. */
   async postConstruct(): Promise<void> {
     const events = Injector.get(EventService);
-    const configured = firstValueFrom(events.getEvent('finishConfigLoad'));
-    this.platform.onBack = () => Injector.get(NavigatorKey).currentState.maybePop();
+    this.configured = firstValueFrom(events.getEvent('finishConfigLoad'));
+    this.initChannelsAndHandlers();
     const named = firstValueFrom(this.endpointNamed);
-    this.port.handle(walletChannel, async (_name, args) => {
-      const call = readCall(args);
-      if (call.methodName !== 'changeEndpoint') await configured;
-      return this.answer(call);
-    });
+    this.platform.onBack = () => this.goBack();
+    this.registerChannel();
     await named;
-    this.started = true;
     events.getEvent('updateProducts').subscribe(() => this.sendWalletInfo());
-  }
-
-  override async callMethod(methodName: string, args: Args = {}, channelName = walletChannel): Promise<unknown> {
-    if (channelName !== walletChannel) return undefined;
-    try {
-      return await this.port.call(walletChannel, methodName, args);
-    } catch (error) {
-      console.warn(`The host failed at ${methodName}: ${error instanceof HostError ? error.code : 'not sent'}`);
-      return undefined;
-    }
+    Injector.get(SessionService).begun.subscribe((session) => this.changeCustomer(session));
+    this.configured.then(() => setTimeout(() => this.leaveWhenBlank(), firstPageDelay));
   }
 
   override popToNative(): void {
     Injector.find(CheckExpiresSessionService)?.stopTimer();
-    const navigator = Injector.get(NavigatorKey).currentState;
-    navigator.popUntil((route) => route === navigator.routes[0]);
+    this.openings.clear();
+    this.closePages();
     clearTimeout(this.handBackTimer);
     this.platform.closeScreen();
   }
 
-  /** The customer who is back on the blank first page goes on to the host. */
+  /** The customer who is back on the blank first page goes on to the host, unless a page is about to open. */
   leaveWhenBlank(): void {
     clearTimeout(this.handBackTimer);
     this.handBackTimer = setTimeout(() => {
       const shown = Injector.find(NavigatorKey)?.current.current?.current;
-      if (shown?.settings.name === blankPage) this.popToNative();
+      if (shown?.settings.name === blankPage && this.openings.size === 0) this.popToNative();
     }, handBackDelay);
   }
 
-  private readonly handlers = new Map<string, (call: Call) => unknown>([
-    ['changeEndpoint', () => this.endpointNamed.next()],
-    ['navigateTo', (call) => this.navigateTo(call)],
-    ['getWalletInfo', ({ channelName }) => this.sendWalletInfo(channelName)],
-    ['refreshWalletState', ({ channelName }) => this.refreshWalletState(channelName)],
-  ]);
-
-  /** Whatever is asked, the session and the server that come with it are taken over first. */
-  private async answer(call: Call): Promise<void> {
-    const handler = this.handlers.get(call.methodName);
-    const sessionChanged = this.takeSession(call.sessionId ?? undefined);
-    const client = Injector.get(HttpBankService);
-    const server = originOf(client.baseUrl);
-    if (call.methodName === 'changeEndpoint') this.changeEndpoint(call.baseUrl ?? '');
-    const isOther = (address: string) => server !== '' && address !== '' && originOf(address) !== server;
-    // Owed until it has succeeded. Before the start the services aren't ready for it.
-    this.owesReload ||= sessionChanged || isOther(client.baseUrl) || isOther(call.endpoint ?? '');
-    if (this.started) {
-      const { owesReload } = this;
-      if (owesReload || call.refreshCustomers === 'true') {
-        await loaded(Injector.get(CustomerService).initialize({ force: true }));
-      }
-      if (owesReload || call.refreshProducts === 'true') await loaded(Injector.get(ProductService).initialize());
-      this.owesReload = false;
-    }
-    if (!handler) throw new HostError('unknown_method', `The module has no method of this name`);
-    await handler(call);
+  private initChannelsAndHandlers(): void {
+    const handlers: Record<string, (call: HostCall) => unknown> = {
+      changeEndpoint: () => this.endpointNamed.next(),
+      navigateTo: (call) => this.navigateTo(call),
+      getWalletInfo: ({ channelName }) => this.sendWalletInfo(channelName),
+      refreshWalletState: ({ channelName }) => this.refreshWalletState(channelName),
+    };
+    for (const [name, handler] of Object.entries(handlers)) this.handlers.set(name, handler);
   }
 
-  private takeSession(given: string | undefined): boolean {
-    const client = Injector.get(HttpBankService);
-    const current = client.cookies.find(({ name }) => name === sessionCookie)?.value;
-    const changed = given?.replaceAll(`${sessionCookie}=`, '') !== current;
+  protected override sessionChangedCallback(): void {
     const session = Injector.find(CheckExpiresSessionService);
-    if (changed && session?.active) session.prolongate();
-    client.setCookiesFromString(given);
-    return changed;
+    if (session?.active) session.prolongate();
   }
 
-  private changeEndpoint(baseUrl: string): void {
-    if (!baseUrl) return;
-    if (!isSafeServer(baseUrl)) throw new HostError('bad_endpoint', 'The server must have an https address');
-    Injector.get(HttpBankService).setBaseUrl(() => baseUrl);
+  /** All but the server's name waits until the module is complete. Pages open in the order in which the host asks. */
+  protected override async handleMethodCall(call: HostCall): Promise<void> {
+    if (call.methodName === 'changeEndpoint') return super.handleMethodCall(call);
+    if (call.methodName !== 'navigateTo') {
+      await this.configured;
+      return super.handleMethodCall(call);
+    }
+    this.openings.set(call, Injector.get(SessionService).newest.login);
+    const opening = Promise.all([this.configured, this.lastOpening]).then(() => this.open(call));
+    this.lastOpening = opening.catch(() => {});
+    return opening;
+  }
+
+  private async open(call: HostCall): Promise<void> {
+    this.cover.show({ atOnce: Injector.get(SessionService).isUnknown });
+    try {
+      await super.handleMethodCall(call);
+    } finally {
+      this.openings.delete(call);
+      if (this.openings.size === 0) this.cover.hide();
+      // Whoever sees no page goes back to the host.
+      this.leaveWhenBlank();
+    }
   }
 
   /** Answers once the page is there; a name that the module doesn't know is an error. */
-  private async navigateTo({ navigateUrl, args }: Call): Promise<void> {
-    clearTimeout(this.handBackTimer);
+  private async navigateTo(call: HostCall): Promise<void> {
     const navigator = Injector.get(NavigatorKey).currentState;
-    const route = await navigator.routeFor(navigateUrl ?? '', dictionary(args ?? undefined));
+    const route = await navigator.routeFor(call.navigateUrl ?? '', dictionary(call.args ?? undefined));
+    if (!this.openings.has(call)) throw new HostError('left', 'The customer has left before the page was there');
     Injector.get(CheckExpiresSessionService).prolongate();
     navigator.push(route);
   }
 
-  private sendWalletInfo(channelName?: string | null): Promise<unknown> {
+  /** Also leads out of a page that takes long to open. */
+  private async goBack(): Promise<boolean> {
+    const navigator = Injector.get(NavigatorKey).currentState;
+    if (!this.cover.isShown) return navigator.maybePop();
+    this.openings.clear();
+    this.cover.hide();
+    return navigator.canPop() && !Injector.get(SessionService).isUnknown;
+  }
+
+  /** Nothing stays of the customer before, nor opens later. */
+  private changeCustomer({ login }: Session): void {
+    for (const [call, given] of this.openings) if (given !== login) this.openings.delete(call);
+    this.closePages();
+  }
+
+  private closePages(): void {
+    const navigator = Injector.get(NavigatorKey).currentState;
+    navigator.popUntil((route) => route === navigator.routes[0]);
+  }
+
+  /** Nobody waits for the host's answer: it may be answering the module's. */
+  private sendWalletInfo(channelName?: string): void {
     const wallet = Injector.find(WalletStateService)?.getLastWalletState();
-    return this.callMethod('walletInfo', { wallet: wallet?.toJson() ?? noWallet }, channelName ?? undefined);
+    this.callMethod('walletInfo', { wallet: wallet?.toJson() ?? noWallet }, channelName);
   }
 
   /** A wallet that was read is told by the reload of the products that follows. */
-  private refreshWalletState(channelName?: string | null): void {
+  private refreshWalletState(channelName?: string): void {
     const failed = (reason: string) => {
       console.warn(`error while update wallet${reason}`);
-      this.callMethod('walletInfo', { wallet: noWallet }, channelName ?? undefined);
+      this.callMethod('walletInfo', { wallet: noWallet }, channelName);
     };
     Injector.get(WalletStateService)
       .getWalletInfo()
@@ -172,16 +160,3 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
 }
 
 const noWallet = { id: '' };
-
-function readCall(args: Args): Call {
-  const call = v.safeParse(callSchema, { ...args });
-  if (call.success) return call.output;
-  const [field] = call.issues.map((issue) => v.getDotPath(issue));
-  throw new HostError('bad_call', `The argument "${field}" is missing or of the wrong kind`);
-}
-
-/** A session that is lost meanwhile ends the call. */
-async function loaded(loading: Observable<unknown>): Promise<void> {
-  const value = await firstValueFrom(loading, { defaultValue: undefined });
-  if (value === undefined) throw new HostError('session_lost', 'The session has ended');
-}

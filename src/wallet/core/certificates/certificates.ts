@@ -5,14 +5,11 @@ import { Cbrpm } from '~/cbrpm/cbrpm';
 import { fromBase64, toBase64 } from '~/host/bytes';
 import { jsonRecord, text } from '~/morvel_core/utils/json_record';
 import { Injector } from '~/ravel_app/injector/injector';
-import type { Table } from '~/ravel_app/localization/merge_deep';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { insist, poll, steps } from '~/wallet/core/platform/steps';
 import { oneError } from '~/wallet/core/platform/wallet_errors';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 
-const post = (path: string, body: Table) => Injector.get(CbrPmService).post(path, body);
-const identity = () => Injector.get(CbrPmService).identity;
 const base64 = v.pipe(v.string(), v.transform(fromBase64));
 
 const CertificateDto = jsonRecord(v.object({ name: v.string(), content: base64 }), ({ contentBase64: content }) => ({
@@ -58,21 +55,25 @@ type IssueRequest = {
 
 /** Has the certificate issued, and waits for it up to a minute. */
 export function issueUcCert(wanted: IssueRequest): Observable<CreateCertificateNotification> {
+  const service = Injector.get(CbrPmService);
   const { request, requestGuid = null, handIssue = false, ...ids } = wanted;
   return steps(async (step) => {
     const body = { certRequestB64: toBase64(request), ...ids, requestGuid };
-    const created = readNotification(await step(post('/issue/createCertificate', body)));
-    identity().newCertUcId = created.id;
+    const created = readNotification(await step(service.post('/issue/createCertificate', body)));
+    service.identity.newCertUcId = created.id;
     if (created.certificate || (handIssue && created.guid !== undefined)) return created;
     if (created.guid === undefined) throw oneError('not_issued', 'Ошибка регистрации сертификата');
-    const issued = await step(poll(getCreatedUcCertificate(created.guid), isIssued, issueRepeats));
-    if (issued.id !== undefined) identity().newCertUcId = issued.id;
+    const issued = await step(poll(getCreatedUcCertificate(created.guid, { service }), isIssued, issueRepeats));
+    if (issued.id !== undefined) service.identity.newCertUcId = issued.id;
     return issued;
   });
 }
 
-export function getCreatedUcCertificate(guid: string, isTls = false): Observable<CreateCertificateNotification> {
-  return post('/issue/getCreatedCertificate', { guid, isTls }).pipe(map(readNotification));
+export function getCreatedUcCertificate(
+  guid: string,
+  { isTls = false, service = Injector.get(CbrPmService) } = {},
+): Observable<CreateCertificateNotification> {
+  return service.post('/issue/getCreatedCertificate', { guid, isTls }).pipe(map(readNotification));
 }
 
 const IssueCertResponse = v.pipe(
@@ -86,22 +87,23 @@ export function issueCert(
   certificate: Uint8Array,
   ids: Pick<IssueRequest, 'fingerprint' | 'participantId' | 'walletId'>,
 ): Observable<IssueCertResponse> {
+  const service = Injector.get(CbrPmService);
+  const { identity } = service;
   return steps(async (step) => {
-    const { currentCertUcId: oldId = null, newCertUcId: newId } = identity();
+    const { currentCertUcId: oldId = null, newCertUcId: newId } = identity;
     const certificateIds = { oldCertificateUcId: oldId, certificateUcId: newId ?? null };
     const body = { certRequestB64: toBase64(certificate), ...ids, ...certificateIds };
-    const reply = await step(post('/issue/sendCertificate', body));
-    identity().currentCertUcId = newId;
-    identity().newCertUcId = undefined;
+    const reply = await step(service.post('/issue/sendCertificate', body));
+    identity.currentCertUcId = newId;
+    identity.newCertUcId = undefined;
     return v.parse(IssueCertResponse, reply);
   });
 }
 
 /** The authority's name for the certificate's subject. */
 export function getSubjectFromCA({ isTls = false } = {}): Observable<string> {
-  return post('/issue/getSubject', { isTls }).pipe(
-    map((reply) => v.parse(v.object({ subject: v.string() }), reply).subject),
-  );
+  const reply = Injector.get(CbrPmService).post('/issue/getSubject', { isTls });
+  return reply.pipe(map((value) => v.parse(v.object({ subject: v.string() }), value).subject));
 }
 
 /** A name as it stands in a subject, where these signs would begin something else. */
@@ -110,21 +112,23 @@ export function escapeName(name: string): string {
 }
 
 /** As the crypto SDK holds it, in DER. */
-export function getUserCert(): Promise<Uint8Array<ArrayBuffer>> {
-  return Injector.get(Cbrpm).userCert(identity().getUserId());
+export function getUserCert({ identity } = Injector.get(CbrPmService)): Promise<Uint8Array<ArrayBuffer>> {
+  return Injector.get(Cbrpm).userCert(identity.getUserId());
 }
 
 /** Gives true once the platform has revoked the certificate, however long that takes; fails when it refuses. */
 export function revokeCertWallet(): Observable<true> {
+  const [service, wallet] = [Injector.get(CbrPmService), Injector.get(WalletState)];
+  const { identity } = service;
   return steps(async (step) => {
-    const data = toBase64(await step(getUserCert()));
-    const certificateUcId = identity().currentCertUcId ?? null;
-    const requestId = await step(insist(post('/cbr_pm/revokeCertWallet', { certificateUcId, data }), 2));
-    const status = post('/cbr_pm/certRevocationStatus', { requestId }).pipe(map(readRevocationStatus));
+    const data = toBase64(await step(getUserCert(service)));
+    const certificateUcId = identity.currentCertUcId ?? null;
+    const requestId = await step(insist(service.post('/cbr_pm/revokeCertWallet', { certificateUcId, data }), 2));
+    const status = service.post('/cbr_pm/certRevocationStatus', { requestId }).pipe(map(readRevocationStatus));
     const final = await step(poll(insist(status), (each) => each !== 'New' && each !== 'Approved'));
     if (final !== 'Completed') throw oneError('REVOKE_REJECTED', 'REVOKE_REJECTED');
-    identity().currentCertUcId = undefined;
-    Injector.get(WalletState).changeWallet({ certificate: false });
+    identity.currentCertUcId = undefined;
+    wallet.changeWallet({ certificate: false });
     return true as const;
   });
 }

@@ -1,5 +1,5 @@
 // Installs the certificates of a pending wallet, once the bank has issued them by hand.
-import { catchError, type Observable, takeUntil } from 'rxjs';
+import { catchError, type Observable } from 'rxjs';
 import { Injector } from '~/ravel_app/injector/injector';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { steps } from '~/wallet/core/platform/steps';
@@ -24,11 +24,11 @@ export function installHandIssuedCertificates(): Observable<string> {
     const tlsUserId = tls.getTlsUserId();
     // One that came at once is in use already.
     if (tls.isTlsEnabled && !tls.isTlsConnected && tlsUserId !== undefined) {
-      const { certificate } = await step(getCreatedUcCertificate(requestGuid, true));
+      const { certificate } = await step(getCreatedUcCertificate(requestGuid, { isTls: true }));
       await step(processTlsCertificate({ certificate }, tlsUserId, tls.getTlsUserPin() ?? null));
     }
     await step(Injector.get(TrustStores).updateCertsAndCrls());
     const key = { ...ids, userId: identity.getUserId() };
     return step(installCertificate(issued, key, identity.getRegisterWalletStatus()));
-  }).pipe(takeUntil(identity.replaced), catchError(processErrors));
+  }).pipe(catchError(processErrors));
 }

@@ -1,12 +1,11 @@
 // The customer's way onto the digital-currency platform: the registration by the bank, then the wallet's key with its
 // certificate. Without both the wallet can't be used on this phone.
-import { catchError, map, type Observable, takeUntil, tap } from 'rxjs';
+import { catchError, map, type Observable, tap } from 'rxjs';
 import * as v from 'valibot';
 import { Cbrpm } from '~/cbrpm/cbrpm';
 import { KeyType } from '~/cbrpm/cbrpm_injector';
 import { UserCache } from '~/morvel_core/caches/user_cache';
 import { fields, jsonRecord, text } from '~/morvel_core/utils/json_record';
-import { ServerErrorList } from '~/ravel_app/forms/form_error';
 import { Injector } from '~/ravel_app/injector/injector';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { steps } from '~/wallet/core/platform/steps';
@@ -37,18 +36,11 @@ export function customerRegistrationRequest(): Observable<CustomerRegistrationRe
   return steps(async (step) => {
     const fingerprint = await step(Injector.get(Cbrpm).userFingerprint(null, KeyType.wallet));
     const registration = Injector.get(CbrPmService).post('/issue/register', { fingerprint });
-    return step(registration.pipe(catchError((failure) => goRound(failure, registration))));
+    return step(registration);
   }).pipe(
     map((reply) => v.parse(CustomerRegistrationResponse, reply)),
     tap((registration) => Injector.get(UserCache).set(cacheKey, registration)),
   );
-}
-
-/** A certificate that has expired must not stand in the way of a new one. The refused request has not reached the bank. */
-function goRound<T>(failure: unknown, request: Observable<T>): Observable<T> {
-  if (!(failure instanceof ServerErrorList) || failure.code !== 'tls_handshake') throw failure;
-  Injector.get(TlsService).isRefused = true;
-  return request;
 }
 
 /** The last one. */
@@ -62,6 +54,7 @@ export function lastRegistration(): CustomerRegistrationResponse | undefined {
  */
 export function generateCbrpmRequest(password: string | null): Observable<string | undefined> {
   const { identity } = Injector.get(CbrPmService);
+  const wallet = Injector.get(WalletState);
   return steps(async (step) => {
     const registration = lastRegistration();
     if (!registration?.participantId || !registration.walletId) throw noWallet();
@@ -74,11 +67,10 @@ export function generateCbrpmRequest(password: string | null): Observable<string
     const { key, issued } = await step(orderKey({ ...order, requestGuid: handIssue ? requestGuid : null }));
     if (isIssued(issued)) return step(installCertificate(issued, key, walletStatus));
 
-    const wallet = Injector.get(WalletState);
     wallet.forgetWallet();
-    takeKey(key);
+    takeKey(key, identity, wallet);
     identity.remember({ registerWalletStatus: walletStatus ?? null });
     wallet.updateWalletInfo({ id: walletId, state: 'pending', certificate: true, certRequestGuid: issued.guid });
     return undefined;
-  }).pipe(takeUntil(identity.replaced), catchError(processErrors));
+  }).pipe(catchError(processErrors));
 }

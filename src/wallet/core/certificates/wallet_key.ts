@@ -1,6 +1,6 @@
 // The wallet's key on this phone. A new one takes the place of the one before only once it has its certificate: until then
 // the wallet can be used as it was.
-import { AsyncSubject, catchError, type Observable, takeUntil } from 'rxjs';
+import { AsyncSubject, catchError, type Observable } from 'rxjs';
 import { Cbrpm } from '~/cbrpm/cbrpm';
 import { KeyType } from '~/cbrpm/cbrpm_injector';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -8,6 +8,7 @@ import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { insist, steps } from '~/wallet/core/platform/steps';
 import { isSecondVendor } from '~/wallet/core/second_vendor/second_vendor';
 import { statesOfBank, WalletState } from '~/wallet/core/wallet/wallet_state';
+import type { WalletIdentity } from '../wallet/wallet_identity';
 import { type CreateCertificateNotification, type IssuedCertificate, issueCert, issueUcCert } from './certificates';
 import type { CustomerRegistrationResponse } from './registration';
 import { describeWalletKey } from './registration_subject';
@@ -73,14 +74,13 @@ export function installCertificate(
     const issued = await step(insist(report, 2));
     isReported = true;
     await step(Injector.get(Cbrpm).userSetCert(userId, KeyType.wallet, issued.certificate));
-    takeKey(key);
+    takeKey(key, identity, wallet);
     // One that was still being opened then has its state only now.
     const state = statesOfBank.get(registered) ?? statesOfBank.get(issued.walletStatus);
     wallet.updateWalletInfo({ id: ids.walletId, state, certificate: true });
     await step(wallet.getWalletInfo());
     return sha1(issued.certificate);
   }).pipe(
-    takeUntil(identity.replaced),
     catchError(async (failure) => {
       // One that has waited for its certificate can still get it.
       if (userId !== identity.getUserId()) {
@@ -97,10 +97,9 @@ export function installCertificate(
 }
 
 /** From now on this key is the wallet's. The one from before is destroyed. */
-export function takeKey({ userId, ...ids }: WalletKey): void {
-  const { identity } = Injector.get(CbrPmService);
+export function takeKey({ userId, ...ids }: WalletKey, identity: WalletIdentity, wallet: WalletState): void {
   const oldUserId = identity.getUserId();
-  if (identity.getWalledId() !== ids.walletId) Injector.get(WalletState).forgetWallet();
+  if (identity.getWalledId() !== ids.walletId) wallet.forgetWallet();
   identity.remember({ userId, ...ids });
   if (oldUserId && oldUserId !== userId) destroyKey(oldUserId);
 }

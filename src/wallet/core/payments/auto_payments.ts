@@ -34,8 +34,7 @@ const AutoPaymentDto = jsonRecord(
 export type AutoPaymentDto = v.InferOutput<typeof AutoPaymentDto>;
 
 /** The customer's auto-payments, in the platform's order. */
-export function getSetList(): Observable<AutoPaymentDto[]> {
-  const service = Injector.get(CbrPmService);
+export function getSetList(service = Injector.get(CbrPmService)): Observable<AutoPaymentDto[]> {
   const ids = idsOf(service);
   const wish = { path: '/auto-payments/possibility-list-request', body: ids };
   return service
@@ -45,8 +44,8 @@ export function getSetList(): Observable<AutoPaymentDto[]> {
 
 /** Gives a value when the platform has cancelled it. */
 export function cancelAutoPayment(operationId: string): Observable<unknown> {
+  const service = Injector.get(CbrPmService);
   return steps(async (step) => {
-    const service = Injector.get(CbrPmService);
     const { fingerprint, participantId } = idsOf(service);
     const wish = { operationId, fingerprint, participantId, cancel: true };
     const exchange = service.signedExchange(
@@ -56,14 +55,14 @@ export function cancelAutoPayment(operationId: string): Observable<unknown> {
     const confirmed = await step(service.addDigestBase64(v.parse(v.string(), await step(exchange))));
     const signed = await step(service.sign(confirmed));
     const sent = service.post('/auto-payments/set-operation-send', { ...signed, participantId, fingerprint });
-    return step(sent.pipe(catchError((failure) => goneAllTheSame(operationId, failure))));
+    return step(sent.pipe(catchError((failure) => goneAllTheSame(service, operationId, failure))));
   });
 }
 
 /** When it is unknown what the platform has done, its list tells. */
-function goneAllTheSame(operationId: string, failure: unknown): Observable<unknown> {
+function goneAllTheSame(service: CbrPmService, operationId: string, failure: unknown): Observable<unknown> {
   if (isRefusal(failure)) throw failure;
-  return getSetList().pipe(
+  return getSetList(service).pipe(
     tap((list) => {
       if (list.some(({ id }) => id === operationId)) throw failure;
     }),

@@ -2,7 +2,8 @@
 import { map, type Observable, of, tap } from 'rxjs';
 import * as v from 'valibot';
 import { jsonRecord, readAs } from '~/morvel_core/utils/json_record';
-import type { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
+import { Injector } from '~/ravel_app/injector/injector';
+import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { steps } from '~/wallet/core/platform/steps';
 
 const AuthDto = jsonRecord(
@@ -28,7 +29,9 @@ function readDate(written: unknown): Date | undefined {
 export class ClientAuthService {
   private kinds: readonly string[] | undefined;
 
-  constructor(private readonly service: CbrPmService) {}
+  private get service(): CbrPmService {
+    return Injector.get(CbrPmService);
+  }
 
   /** The kinds of consent that the bank offers. They are loaded once. */
   updateAvailableAuth(): Observable<readonly string[]> {

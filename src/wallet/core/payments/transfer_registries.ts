@@ -54,7 +54,8 @@ const TransferRegistryDto = jsonRecord(
 );
 export type TransferRegistryDto = v.InferOutput<typeof TransferRegistryDto>;
 
-const post = (path: string, body: Table) => Injector.get(CbrPmService).post(`/cbr_pm/transfer_registry/${path}`, body);
+const post = (path: string, body: Table, service = Injector.get(CbrPmService)) =>
+  service.post(`/cbr_pm/transfer_registry/${path}`, body);
 const fingerprint = () => Injector.get(CbrPmService).identity.getFingerprint() ?? null;
 const isSuccess = (reply: unknown) => isTable(reply) && reply.success === true;
 
@@ -66,8 +67,8 @@ export function getTransferRegistries(query: ListQuery): Observable<TransferRegi
   return post('list', listRequest(query)).pipe(map((reply) => v.parse(v.array(TransferRegistryDto), reply)));
 }
 
-export function getDetails(paymentId: string): Observable<TransferRegistryDto> {
-  return post('details', { paymentId }).pipe(map((reply) => v.parse(TransferRegistryDto, reply)));
+export function getDetails(paymentId: string, service?: CbrPmService): Observable<TransferRegistryDto> {
+  return post('details', { paymentId }, service).pipe(map((reply) => v.parse(TransferRegistryDto, reply)));
 }
 
 /** Gives the registry that the bank has made of the file. */
@@ -103,21 +104,20 @@ export function deleteRegistry(paymentId: string): Observable<boolean> {
 /** Gives whether the platform has taken the registry. */
 export function signAndSendRegister(agreement: boolean, paymentId: string): Observable<boolean> {
   const wish = { paymentId, agreement, fingerprint: fingerprint() };
-  return Injector.get(CbrPmService)
-    .postForDocument('/cbr_pm/transfer_registry/pre_send', wish)
-    .pipe(
-      concatMap((signed) =>
-        post('send_signed', { ...signed, paymentId }).pipe(
-          map(isSuccess),
-          catchError((failure) => sentAllTheSame(paymentId, failure)),
-        ),
+  const service = Injector.get(CbrPmService);
+  return service.postForDocument('/cbr_pm/transfer_registry/pre_send', wish).pipe(
+    concatMap((signed) =>
+      post('send_signed', { ...signed, paymentId }, service).pipe(
+        map(isSuccess),
+        catchError((failure) => sentAllTheSame(service, paymentId, failure)),
       ),
-      tellOfChange,
-    );
+    ),
+    tellOfChange,
+  );
 }
 
 /** When it is unknown what the bank has done, the registry tells. */
-function sentAllTheSame(paymentId: string, failure: unknown): Observable<boolean> {
+function sentAllTheSame(service: CbrPmService, paymentId: string, failure: unknown): Observable<boolean> {
   if (isRefusal(failure)) throw failure;
-  return insist(getDetails(paymentId)).pipe(map(({ state }) => state !== 'UPLOADED' && state !== 'REJECTED'));
+  return insist(getDetails(paymentId, service)).pipe(map(({ state }) => state !== 'UPLOADED' && state !== 'REJECTED'));
 }

@@ -1,18 +1,17 @@
 // The wallet's door to the digital-currency platform: sends requests through the bank's server, and signs the platform's
 // documents with the wallet's key. What can be asked of the platform stands in the files beside this one, by topic.
-import { concatMap, type Observable, takeUntil } from 'rxjs';
+import { concatMap, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import type { Cbrpm } from '~/cbrpm/cbrpm';
 import { CbrpmError } from '~/cbrpm/cbrpm_error';
-import { type CbrpmAuthorizer, CbrpmInjector, KeyType } from '~/cbrpm/cbrpm_injector';
+import { KeyType } from '~/cbrpm/cbrpm_injector';
 import { fromBase64, toBase64 } from '~/host/bytes';
 import { HostPort } from '~/host/host_port';
 import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session';
 import { NativeService } from '~/morvel_core/native_service';
+import type { Session } from '~/morvel_core/session/session_service';
 import type { Config } from '~/ravel_app/config/config';
-import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
-import type { PostConstruct } from '~/ravel_app/injector/provider';
 import type { Table } from '~/ravel_app/localization/merge_deep';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import type { TrustStores } from '~/wallet/core/certificates/trust_stores';
@@ -33,12 +32,13 @@ import { oneError } from './wallet_errors';
 
 type Request = { readonly path: string; readonly body?: Table };
 
-export class CbrPmService implements CbrpmAuthorizer, PostConstruct {
+/** Each customer has one of their own: whoever has taken it goes on for that customer, whoever signs in meanwhile. */
+export class CbrPmService {
   /** Answers the crypto SDK, which waits for the password that the host was asked for. Further answers do nothing. */
   passwordNativeCompleter: (isGiven: boolean) => void = () => {};
   private passwordPage: Promise<boolean> | undefined;
   /** The crypto SDK's user whose password is wanted. A new key has its own before it is the wallet's. */
-  private lockedUserId = '';
+  private lockedUserId: string | undefined;
 
   constructor(
     private readonly cbrPm: Cbrpm,
@@ -46,33 +46,20 @@ export class CbrPmService implements CbrpmAuthorizer, PostConstruct {
     private readonly stores: TrustStores,
     private readonly config: Config,
     readonly identity: WalletIdentity,
+    private readonly session: Session,
   ) {}
 
-  postConstruct(): void {
-    CbrpmInjector.register(this, KeyType.wallet);
-    this.startSdk();
-    Injector.get(EventService)
-      .getEvent('logout')
-      .subscribe(() => this.closeUser());
-  }
-
-  /**
-   * Gives the reply to a POST. Ends without a value when the session is lost, or another customer has taken over. A
-   * document in the body, named "xml", is encrypted for the bank.
-   */
+  /** Gives the reply to a POST. Ends without a value when the session is lost. A document in the body, named "xml", is encrypted for the bank. */
   post(path: string, body?: Table): Observable<unknown> {
     return steps(async (step) => {
       const complete = body && (await step(this.complete(body)));
-      return step(this.client.send('POST', path, { body: complete }));
-    }).pipe(takeUntil(this.identity.replaced));
+      return step(this.client.send('POST', path, { body: complete, session: this.session }));
+    });
   }
 
   /** Asks for a platform document and signs it. */
   postForDocument(path: string, body: Table): Observable<SignedXml> {
-    return this.post(path, body).pipe(
-      concatMap((xml) => this.sign(v.parse(v.string(), xml))),
-      takeUntil(this.identity.replaced),
-    );
+    return this.post(path, body).pipe(concatMap((xml) => this.sign(v.parse(v.string(), xml))));
   }
 
   /** Most of what the platform does takes two requests: the first gives a document, the second brings it back signed. */
@@ -102,26 +89,29 @@ export class CbrPmService implements CbrpmAuthorizer, PostConstruct {
   }
 
   openUser(): Promise<number> {
-    return this.cbrPm.userOpen(this.lockedUserId, KeyType.wallet);
+    return this.cbrPm.userOpen(this.lockedUser, KeyType.wallet);
   }
 
   userSetPin(pin: string): Promise<number> {
-    return this.cbrPm.userSetPin(this.lockedUserId, pin);
+    return this.cbrPm.userSetPin(this.lockedUser, pin);
   }
 
   /** In seconds. */
   userLockTimeLeft(): Promise<number> {
-    return this.cbrPm.userLockTimeLeft(this.lockedUserId);
+    return this.cbrPm.userLockTimeLeft(this.lockedUser);
   }
 
   /** From then on the key wants its password again. */
   closeUser(): void {
+    this.passwordNativeCompleter(false);
     const userId = this.identity.getUserId();
     if (userId) this.cbrPm.userClose(userId).catch(() => {});
   }
 
   /** While the customer is in the host's own screens, the host opens the password page; else the module does. */
-  requestPassword(userId = this.identity.getUserId()): Promise<boolean> {
+  async requestPassword(userId = this.identity.getUserId()): Promise<boolean> {
+    // What was begun for another customer has nobody to ask any more.
+    if (this.identity.isOthers(userId)) return false;
     this.lockedUserId = userId;
     if (!Injector.find(NativeService) || Injector.get(CheckExpiresSessionService).active) {
       // One answer does for all who wait for it.
@@ -139,14 +129,9 @@ export class CbrPmService implements CbrpmAuthorizer, PostConstruct {
     });
   }
 
-  /** Calls of the SDK that come meanwhile wait. After a failed start they fail by themselves. */
-  private async startSdk(): Promise<void> {
-    try {
-      await this.cbrPm.initCrypto();
-    } catch (error) {
-      console.warn(`The crypto SDK has not started: ${error}`);
-    }
-    this.cbrPm.makeInitialized();
+  /** Without an open request the password is for the customer's key: the page may have been loaded anew since the request. */
+  private get lockedUser(): string {
+    return this.lockedUserId ?? this.identity.getUserId();
   }
 
   private async complete(body: Table): Promise<Table> {

@@ -3,6 +3,7 @@ import { concatMap, defer, lastValueFrom, NEVER, type Observable, of, throwError
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Cbrpm } from '~/cbrpm/cbrpm';
 import { toBase64 } from '~/host/bytes';
+import { Session } from '~/morvel_core/session/session_service';
 import { Config } from '~/ravel_app/config/config';
 import { Injector } from '~/ravel_app/injector/injector';
 import { provide } from '~/ravel_app/injector/provider';
@@ -46,9 +47,9 @@ async function start(answers: { [path: string]: () => Observable<unknown> }, set
   const service = new CbrPmService(
     ...([cbrPm, client, { updateCertsAndCrls: async () => {} }] as unknown as [Cbrpm, never, never]),
     new Config(Object.entries(settings)),
-    { getUserId: () => 'user', replaced: NEVER } as never,
+    { getUserId: () => 'user' } as never,
+    new Session(),
   );
-  vi.spyOn(service, 'postConstruct').mockReturnValue();
   await Injector.createProvider([
     provide(CbrPmService, () => service),
     provide(Cbrpm, () => cbrPm as unknown as Cbrpm),

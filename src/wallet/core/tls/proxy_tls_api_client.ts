@@ -1,12 +1,13 @@
 // The wallet's HTTP client. For each request it chooses the way to the bank: the wallet's own TLS connection, a host for the
 // wallet alone, or the application's client. What fails on one way isn't tried on another.
-import { concatMap, defer, type Observable } from 'rxjs';
+import { catchError, concatMap, defer, type Observable } from 'rxjs';
 import * as v from 'valibot';
+import { CbrpmError } from '~/cbrpm/cbrpm_error';
 import { fromBase64 } from '~/host/bytes';
-import type { CookiesHttpClient } from '~/morvel_core/api_client/cookies_http_client';
 import { InterceptorBankClient } from '~/morvel_core/api_client/interceptor_bank_client';
 import { saveFile } from '~/morvel_core/http/save_file';
 import type { Config } from '~/ravel_app/config/config';
+import { ServerErrorList } from '~/ravel_app/forms/form_error';
 import {
   ApiClient,
   type DownloadDto,
@@ -30,9 +31,15 @@ export class NonTlsApiClient extends InterceptorBankClient {
 
 const fileReply = v.object({ fileBytes: v.pipe(v.string(), v.transform(fromBase64)) });
 
+/**
+ * What a customer needs to get a new certificate. Where the wallet's connection can't be made, these requests go the
+ * ordinary way: they have not reached the bank.
+ */
+const neededForCertificate = /\/(customer|product|issue|cert)\//;
+
 export class ProxyTlsApiClient extends ApiClient {
   constructor(
-    private readonly httpClient: CookiesHttpClient,
+    private readonly httpClient: ApiClient,
     private readonly tlsClient: TlsApiClient,
     private readonly nonTlsClient: NonTlsApiClient,
     private readonly tls: TlsService,
@@ -46,9 +53,17 @@ export class ProxyTlsApiClient extends ApiClient {
   }
 
   send(method: HttpMethod, path: string, options?: RequestOptions): Observable<unknown> {
+    const go = (way: ReturnType<typeof this.route>) => way.client.send(method, way.path, options);
     return defer(() => {
       const way = this.route(path);
-      return way.client.send(method, way.path, options);
+      const sent = go(way);
+      if (way.client !== this.tlsClient || !neededForCertificate.test(path)) return sent;
+      return sent.pipe(
+        catchError((failure) => {
+          if (!isUnconnected(failure)) throw failure;
+          return go(this.route(path, { isPlain: true }));
+        }),
+      );
     });
   }
 
@@ -74,17 +89,16 @@ export class ProxyTlsApiClient extends ApiClient {
   route(path: string, { isPlain = false } = {}): { client: ApiClient; path: string } {
     const prefix = this.config.get('cbr_pm_uri');
     if (!isPlain && this.tls.isTlsEnabled && this.tls.isTlsConnected) {
-      const tlsPrefix = this.config.get('tls_api_prefix');
-      return { client: this.withSession(this.tlsClient), path: walletPath(path, tlsPrefix, prefix) };
+      return { client: this.tlsClient, path: walletPath(path, this.config.get('tls_api_prefix'), prefix) };
     }
-    const client = this.nonTlsClient.baseUrl ? this.withSession(this.nonTlsClient) : this.httpClient;
+    const client = this.nonTlsClient.baseUrl ? this.nonTlsClient : this.httpClient;
+    client.securityContext = this.httpClient.securityContext;
     return { client, path: walletPath(path, prefix, prefix) };
   }
+}
 
-  /** The session is the application's, whichever way a request takes. */
-  private withSession(client: CookiesHttpClient): CookiesHttpClient {
-    client.setCookies(this.httpClient.cookies);
-    client.securityContext = this.httpClient.securityContext;
-    return client;
-  }
+/** The gateway refuses the certificate, it is not in force, or the key's password is lost. */
+function isUnconnected(failure: unknown): boolean {
+  if (failure instanceof CbrpmError) return ['0x800B0101', '0xFFFFFF3A'].includes(failure.code);
+  return failure instanceof ServerErrorList && failure[0]?.code === 'tls_handshake';
 }

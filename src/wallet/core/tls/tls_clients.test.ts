@@ -1,5 +1,6 @@
 // Paths as each server wants them, the gateway's raw replies, and the key's password.
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
+import { readReply } from '~/morvel_core/api_client/read_reply';
 import { randomPin } from './random_pin';
 import { readRawReply } from './tls_api_client';
 import { walletPath } from './wallet_path';
@@ -21,17 +22,8 @@ test.each([
   ['text', 'Content-Type: text/plain', '17', '17'],
   ['nothing', null, null, ''],
 ])('a reply with %s', (_what, headers, response, expected) => {
-  expect(readRawReply({ statusCode: 200, headers, response })).toEqual({
-    statusCode: 200,
-    cookies: [],
-    response: expected,
-  });
-});
-
-test("a cookie that can't be read doesn't fail a request that has succeeded", () => {
-  vi.spyOn(console, 'warn').mockReturnValue();
-  const headers = 'Set-Cookie: a=b:c; Expires=Wed, 21 Oct 2026 07:28:00 GMT\r\nset-cookie: damaged';
-  expect(readRawReply({ statusCode: 200, headers }).cookies).toEqual([{ name: 'a', value: 'b:c' }]);
+  const reply = readReply(readRawReply({ statusCode: 200, headers, response }));
+  expect(reply).toEqual({ statusCode: 200, response: expected });
 });
 
 test('a password has signs of every kind', () => {

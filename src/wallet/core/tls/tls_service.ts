@@ -11,9 +11,6 @@ const connectedEntry = 'tls_is_connected';
 const pinEntry = 'tls_user_pin';
 
 export class TlsService implements CbrpmAuthorizer, PostConstruct {
-  /** The gateway doesn't take the key's certificate: until there is another, requests go another way in this run. */
-  isRefused = false;
-
   constructor(
     private readonly platform: Platform,
     private readonly keyStore: KeyStore,
@@ -40,7 +37,7 @@ export class TlsService implements CbrpmAuthorizer, PostConstruct {
 
   /** The key has its certificate. From then on all of the wallet's requests take this way. */
   get isTlsConnected(): boolean {
-    return !this.isRefused && this.platform.preferences.get(connectedEntry) === true;
+    return this.platform.preferences.get(connectedEntry) === true;
   }
 
   /** The crypto SDK's user that holds the key; it may still wait for its certificate. */
@@ -61,7 +58,6 @@ export class TlsService implements CbrpmAuthorizer, PostConstruct {
   }
 
   connect(): Promise<boolean> {
-    this.isRefused = false;
     return this.platform.setPreference(connectedEntry, true);
   }
 

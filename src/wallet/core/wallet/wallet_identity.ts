@@ -1,5 +1,4 @@
 // Who the customer is on the digital-currency platform, as the phone remembers it.
-import { Subject } from 'rxjs';
 import type { Platform } from '~/host/platform';
 
 /** Each stands under this name followed by the customer's key id. */
@@ -16,22 +15,16 @@ type Entry = keyof typeof entries;
 const certificateId = '_cbrPmCertificateUcId';
 const newCertificateId = '_cbrPmCertificateUcId_new';
 
+/** Each customer has one of their own. */
 export class WalletIdentity {
-  /** Another customer has taken the place of the one before. */
-  readonly replaced = new Subject<void>();
-  private customerId: string | undefined;
-
-  constructor(private readonly platform: Platform) {}
+  constructor(
+    private readonly platform: Platform,
+    private readonly customerId: string | undefined,
+  ) {}
 
   /** Unknown until the customers are loaded. */
   getCustomerId(): string | undefined {
     return this.customerId;
-  }
-
-  setCustomerId(id: string): void {
-    const isReplaced = this.customerId !== undefined && this.customerId !== id;
-    this.customerId = id;
-    if (isReplaced) this.replaced.next();
   }
 
   /** The customer's part in the names under which the identity is kept. */
@@ -42,6 +35,12 @@ export class WalletIdentity {
   /** The crypto SDK's user that holds the wallet's key; empty while there is none. */
   getUserId(): string {
     return this.find('userId') ?? '';
+  }
+
+  /** The crypto SDK's user holds the key of another customer on this phone. */
+  isOthers(userId: string): boolean {
+    const own = this.getCrKeyId();
+    return [...this.platform.preferences].some(([name, id]) => id === userId && /^cr_\d/.test(name) && name !== own);
   }
 
   getWalledId(): string | undefined {

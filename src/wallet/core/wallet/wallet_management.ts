@@ -16,8 +16,8 @@ const stateAfter = { BLOCK: 'blocked', ACTIVE: 'open', CLOSE: 'close' } satisfie
 
 /** Gives a value when the platform has done it. Only a blocked wallet can be closed. */
 export function changeWalletStatus(newWalletStatus: keyof typeof stateAfter): Observable<unknown> {
+  const [service, wallet] = [Injector.get(CbrPmService), Injector.get(WalletState)];
   return steps(async (step) => {
-    const service = Injector.get(CbrPmService);
     const { ids } = service.identity;
     if (!ids) throw noWallet();
     const wish = { ...ids, newWalletStatus };
@@ -29,34 +29,33 @@ export function changeWalletStatus(newWalletStatus: keyof typeof stateAfter): Ob
     const sent = service.post('/cbr_pm/blockWallet', await step(service.sign(confirmed)));
     return step(
       sent.pipe(
-        tap(() => Injector.get(WalletState).changeWallet({ state })),
-        catchError((failure) => doneAllTheSame(state, failure)),
+        tap(() => wallet.changeWallet({ state })),
+        catchError((failure) => doneAllTheSame(wallet, state, failure)),
       ),
     );
   });
 }
 
 /** When it is unknown what the platform has done, the wallet's state there tells. */
-function doneAllTheSame(state: ProductState, failure: unknown): Observable<unknown> {
+function doneAllTheSame(wallet: WalletState, state: ProductState, failure: unknown): Observable<unknown> {
   if (isRefusal(failure)) throw failure;
-  const wallets = Injector.get(WalletState);
-  return wallets.getWalletInfo().pipe(
+  return wallet.getWalletInfo().pipe(
     tap(() => {
-      if (wallets.getLastWalletState()?.state !== state) throw failure;
+      if (wallet.getLastWalletState()?.state !== state) throw failure;
     }),
   );
 }
 
 /** On success the wallet counts as closed, and the phone forgets who the customer was on the platform. */
 export function terminateAccess(): Observable<unknown> {
-  const service = Injector.get(CbrPmService);
+  const [service, wallet] = [Injector.get(CbrPmService), Injector.get(WalletState)];
   const { identity } = service;
   const request = service.post('/cbr_pm/terminateAccess', { participantId: identity.getParticipantId() ?? null });
   return insist(request, 2).pipe(
     tap((reply) => {
       if (!isTable(reply) || reply.success !== true) throw new Error('The platform has not ended the access');
       const id = identity.getWalledId();
-      Injector.get(WalletState).updateWalletInfo({ id, state: 'close', certificate: true, availableBalance: 0 });
+      wallet.updateWalletInfo({ id, state: 'close', certificate: true, availableBalance: 0 });
       identity.remember({ walletId: null, fingerprint: null, participantId: null });
     }),
   );

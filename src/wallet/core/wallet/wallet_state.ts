@@ -1,18 +1,13 @@
-// The current customer's wallet: reads it from the platform, keeps what was last known of it, and adds it to the products.
-import { catchError, map, type Observable, of } from 'rxjs';
+// A customer's wallet: reads it from the platform and keeps what was last known of it.
+import { catchError, filter, map, type Observable, of } from 'rxjs';
 import * as v from 'valibot';
 import type { Platform } from '~/host/platform';
-import { CustomerService } from '~/morvel_core/customers/customer_service';
 import { CbrPm } from '~/morvel_core/product/cbr_pm';
 import type { ProductState } from '~/morvel_core/product/product';
-import type { ProductLoader } from '~/morvel_core/product/product_service';
 import { WalletStateService } from '~/morvel_core/product/wallet_state_service';
 import { jsonRecord, text } from '~/morvel_core/utils/json_record';
 import { dateTimeToShortText } from '~/ravel_app/date_utils/date_format';
 import type { EventService } from '~/ravel_app/event/event_service';
-import { Injector } from '~/ravel_app/injector/injector';
-import type { PostConstruct } from '~/ravel_app/injector/provider';
-import type { TrustStores } from '~/wallet/core/certificates/trust_stores';
 import type { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { steps } from '~/wallet/core/platform/steps';
 import { isWalletClosed } from '~/wallet/core/platform/wallet_errors';
@@ -42,27 +37,16 @@ type WalletUpdate = {
   readonly agreementDate?: string | undefined;
 };
 
-export class WalletState extends WalletStateService implements ProductLoader, PostConstruct {
+/** Each customer has one of their own. */
+export class WalletState extends WalletStateService {
   private wallet: CbrPm | undefined;
-  /** The customers whose wallet has taken over the bank's view of it in this run. */
-  private readonly compared = new Set<string>();
 
   constructor(
     private readonly platform: Platform,
     private readonly service: CbrPmService,
-    private readonly stores: TrustStores,
     private readonly events: EventService,
   ) {
     super();
-  }
-
-  postConstruct(): void {
-    this.events
-      .getEvent('updateCustomer')
-      .subscribe(({ currentCustomerId }) => this.changeCustomer(String(currentCustomerId)));
-    this.events
-      .getEvent('updateWallet')
-      .subscribe(() => this.getWalletInfo().subscribe({ complete: () => this.events.next('afterUpdateWallet') }));
   }
 
   /** Never fails: without a wallet, or when it can't be read, the list is empty. */
@@ -142,16 +126,9 @@ export class WalletState extends WalletStateService implements ProductLoader, Po
 
   /** The wallet as last known, once the platform had its chance to say that it is closed. */
   load(): Observable<readonly CbrPm[]> {
-    const { identity } = this.service;
     return steps(async (step) => {
-      const { ids } = identity;
-      if (identity.getCustomerId() === undefined) {
-        const customers = Injector.get(CustomerService);
-        await step(customers.initialize());
-        if (customers.currentCustomer) this.changeCustomer(customers.currentCustomer.id ?? '');
-      } else if (ids) {
-        await step(this.probe(ids));
-      }
+      const { ids } = this.service.identity;
+      if (ids) await step(this.probe(ids));
       const wallet = this.getLastWalletState();
       if (wallet?.state === 'pending' && wallet.certRequestGuid) {
         const isReady = await step(this.areCertificatesReady(wallet.certRequestGuid));
@@ -165,39 +142,24 @@ export class WalletState extends WalletStateService implements ProductLoader, Po
     return this.service.post('/cbr_pm/getBankWalletState').pipe(map((reply) => v.parse(BankWalletState, reply)));
   }
 
+  /** Takes over the bank's own view of the wallet. Gives a value when it did. */
+  getDbWalletState(): Observable<ProductState> {
+    return this.service.post('/cbr_pm/getDbWalletState').pipe(
+      map((reply) => statesOfBank.get(v.parse(BankWalletState, reply).status)),
+      filter((state) => {
+        const wallet = this.getLastWalletState();
+        // A pending one can't be used before its certificates are installed, whatever the bank calls it.
+        if (!state || !wallet || wallet.state === 'pending') return false;
+        // Nothing new is no reason to load all products again.
+        if (wallet.state !== state || wallet.hasBlockage) this.changeWallet({ state });
+        return true;
+      }),
+      map((state) => state as ProductState),
+    );
+  }
+
   private get storedName(): string {
     return `_cbrPmWalletState_${this.service.identity.getWalledId() ?? null}`;
-  }
-
-  private changeCustomer(id: string): void {
-    const { identity } = this.service;
-    if (identity.getCustomerId() === id) return;
-    this.service.closeUser();
-    identity.setCustomerId(id);
-    this.wallet = undefined;
-    if (identity.getWalledId() === undefined) return;
-    // Whoever needs the stores tries again.
-    this.stores.updateCertsAndCrls().catch(() => {});
-    this.getDbWalletState(id);
-  }
-
-  /** Takes over the bank's view of the wallet, once for each customer. */
-  private getDbWalletState(customerId: string): void {
-    if (this.compared.has(customerId)) return;
-    this.service
-      .post('/cbr_pm/getDbWalletState')
-      .pipe(map((reply) => statesOfBank.get(v.parse(BankWalletState, reply).status)))
-      .subscribe({
-        next: (state) => {
-          const wallet = this.getLastWalletState();
-          // A pending one can't be used before its certificates are installed, whatever the bank calls it.
-          if (!state || !wallet || wallet.state === 'pending') return;
-          this.compared.add(customerId);
-          // Nothing new is no reason to load all products again.
-          if (wallet.state !== state || wallet.hasBlockage) this.changeWallet({ state });
-        },
-        error: () => {},
-      });
   }
 
   private probe(ids: NonNullable<CbrPmService['identity']['ids']>): Observable<unknown> {

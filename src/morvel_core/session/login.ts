@@ -1,0 +1,41 @@
+// What the host has handed over for a server, and the cookies that came since. The module keeps them itself.
+import type { Cookie } from '~/ravel_app/http/api_client';
+import { originOf } from '../http/server_address';
+
+export class Login {
+  /** The customers and products were loaded with it. */
+  isLoaded = false;
+  /** By the origin of the server that has set them, and by name, in the order in which they are sent. */
+  private readonly jars = new Map<string, Map<string, string>>();
+  private readonly home: string;
+
+  /** `sessionId` is written "JSESSIONID=…". Throws when that is no cookie. */
+  constructor(
+    readonly server: string,
+    sessionId?: string,
+  ) {
+    this.home = originOf(server);
+    if (sessionId !== undefined) this.setCookie(parseCookie(sessionId));
+  }
+
+  /** What the server at `origin` has set, and over it what belongs to the login's own server. */
+  cookiesFor(origin: string): readonly Cookie[] {
+    const cookies = new Map([...(this.jars.get(origin) ?? []), ...(this.jars.get(this.home) ?? [])]);
+    return Array.from(cookies, ([name, value]) => ({ name, value }));
+  }
+
+  setCookie({ name, value }: Cookie, origin = this.home): void {
+    const jar = this.jars.get(origin) ?? new Map<string, string>();
+    jar.delete(name);
+    jar.set(name, value);
+    this.jars.set(origin, jar);
+  }
+}
+
+/** Reads the value of a "set-cookie" header; every cookie goes to its whole server, so attributes don't count. */
+export function parseCookie(text: string): Cookie {
+  const [, name, value] = /^\s*([^\s=;\p{Cc}]+)\s*=\s*([^;\p{Cc}]*?)\s*(?:;|$)/u.exec(text) ?? [];
+  // Without the text, which may be a session.
+  if (name === undefined || value === undefined) throw new TypeError('This is no cookie');
+  return { name, value };
+}

@@ -1,0 +1,92 @@
+// The services of the wallet that belong to a customer are made anew for each. `Injector` gives those of the current one;
+// what was begun for another goes on with its own.
+import { lastValueFrom, type Observable } from 'rxjs';
+import type { Cbrpm } from '~/cbrpm/cbrpm';
+import { type CbrpmAuthorizer, CbrpmInjector, KeyType } from '~/cbrpm/cbrpm_injector';
+import type { Platform } from '~/host/platform';
+import { CustomerService } from '~/morvel_core/customers/customer_service';
+import type { CbrPm } from '~/morvel_core/product/cbr_pm';
+import type { ProductLoader } from '~/morvel_core/product/product_service';
+import { WalletStateService } from '~/morvel_core/product/wallet_state_service';
+import type { Session, SessionService } from '~/morvel_core/session/session_service';
+import type { Config } from '~/ravel_app/config/config';
+import type { EventService } from '~/ravel_app/event/event_service';
+import { Injector } from '~/ravel_app/injector/injector';
+import type { PostConstruct } from '~/ravel_app/injector/provider';
+import type { TrustStores } from '../certificates/trust_stores';
+import { CbrPmService } from '../platform/cbr_pm_service';
+import { steps } from '../platform/steps';
+import type { ProxyTlsApiClient } from '../tls/proxy_tls_api_client';
+import { WalletIdentity } from './wallet_identity';
+import { WalletState } from './wallet_state';
+
+export class WalletServices implements CbrpmAuthorizer, ProductLoader, PostConstruct {
+  /** The customers whose wallet has taken over the bank's view of it in this run. */
+  private readonly compared = new Set<string | undefined>();
+
+  constructor(
+    private readonly platform: Platform,
+    private readonly cbrPm: Cbrpm,
+    private readonly client: ProxyTlsApiClient,
+    private readonly stores: TrustStores,
+    private readonly config: Config,
+    private readonly events: EventService,
+    private readonly sessions: SessionService,
+  ) {
+    this.make(sessions.current);
+  }
+
+  postConstruct(): void {
+    CbrpmInjector.register(this, KeyType.wallet);
+    this.startSdk();
+    this.sessions.begun.subscribe((session) => this.begin(session));
+    this.sessions.ended.subscribe(() => Injector.get(CbrPmService).closeUser());
+    this.events.getEvent('updateWallet').subscribe(() => {
+      const wallet = Injector.get(WalletState).getWalletInfo();
+      wallet.subscribe({ complete: () => this.events.next('afterUpdateWallet') });
+    });
+  }
+
+  /** The wallet among the customer's products. */
+  load(): Observable<readonly CbrPm[]> {
+    return steps(async (step) => {
+      if (this.sessions.isUnknown) await step(Injector.get(CustomerService).initialize());
+      return step(Injector.get(WalletState).load());
+    });
+  }
+
+  requestPassword(userId: string): Promise<boolean> {
+    return Injector.get(CbrPmService).requestPassword(userId);
+  }
+
+  private make(session: Session): void {
+    const identity = new WalletIdentity(this.platform, session.customerId);
+    const service = new CbrPmService(this.cbrPm, this.client, this.stores, this.config, identity, session);
+    const state = new WalletState(this.platform, service, this.events);
+    Injector.rootProviders.set(WalletIdentity, identity).set(CbrPmService, service);
+    Injector.rootProviders.set(WalletState, state).set(WalletStateService, state);
+  }
+
+  private begin(session: Session): void {
+    this.make(session);
+    if (Injector.get(WalletIdentity).getWalledId() === undefined) return;
+    // Whoever needs the stores tries again.
+    this.stores.updateCertsAndCrls().catch(() => {});
+    if (!this.compared.has(session.customerId)) this.compare(session);
+  }
+
+  private async compare({ customerId }: Session): Promise<void> {
+    const taken = lastValueFrom(Injector.get(WalletState).getDbWalletState(), { defaultValue: undefined });
+    if (await taken.catch(() => undefined)) this.compared.add(customerId);
+  }
+
+  /** Calls of the SDK that come meanwhile wait. After a failed start they fail by themselves. */
+  private async startSdk(): Promise<void> {
+    try {
+      await this.cbrPm.initCrypto();
+    } catch (error) {
+      console.warn(`The crypto SDK has not started: ${error}`);
+    }
+    this.cbrPm.makeInitialized();
+  }
+}
