@@ -5,9 +5,8 @@ import { dictionary } from '~/toolkit/dictionary';
 import { Navigator, type NavigatorState, navigatorOf } from '~/toolkit/navigator';
 import { State } from '~/toolkit/state';
 import { mount, settled } from '~standin/driver/mount';
-import { findPage } from './find_page';
+import { AppPageRouter } from './app_page_router';
 import { NavigatorKey } from './navigator_key';
-import { loadPage, routeFor } from './page_route';
 import type { LayoutGuard, PageFunction, PageRouter } from './page_router';
 import { ProxyNavigator } from './proxy_navigator';
 
@@ -40,16 +39,13 @@ class Finder extends State {
 
 async function start() {
   const key = new NavigatorKey();
+  const pages = new AppPageRouter(routers);
   mount(
-    <ProxyNavigator ref={key.root} navigatorKey={key} routers={routers}>
+    <ProxyNavigator ref={key.root} navigatorKey={key} pages={pages}>
       <Navigator
         ref={key.current}
         initial=""
-        routeFor={async ({ name = '', arguments: args }) => {
-          const page = findPage(name, routers);
-          await loadPage(page);
-          return routeFor(page, args);
-        }}
+        routeFor={async ({ name = '', arguments: args }) => pages.routeOf(await pages.load(pages.find(name)), args)}
       />
     </ProxyNavigator>,
   );

@@ -4,12 +4,12 @@ import { firstValueFrom } from 'rxjs';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { type Navigator, NavigatorState, type RouteTest } from '~/toolkit/navigator';
 import type { Route } from '~/toolkit/route';
-import { type FoundPage, findPage } from './find_page';
+import type { AppPageRouter } from './app_page_router';
+import type { FoundPage } from './find_page';
 import type { NavigatorKey } from './navigator_key';
-import { loadPage, routeFor } from './page_route';
-import type { CheckGuardResult, PageRouter } from './page_router';
+import type { CheckGuardResult } from './page_router';
 
-type Props = { navigatorKey: NavigatorKey; routers: readonly PageRouter[]; children?: ComponentChildren };
+type Props = { navigatorKey: NavigatorKey; pages: AppPageRouter; children?: ComponentChildren };
 
 export class ProxyNavigator extends NavigatorState<Props> {
   private lastLoading: Promise<unknown> = Promise.resolve();
@@ -22,7 +22,7 @@ export class ProxyNavigator extends NavigatorState<Props> {
   /** Whether the route table knows the name. */
   hasPage(name: string): boolean {
     try {
-      return !!findPage(name, this.props.routers);
+      return !!this.props.pages.find(name);
     } catch {
       return false;
     }
@@ -83,10 +83,10 @@ export class ProxyNavigator extends NavigatorState<Props> {
     push: (route: Route) => Promise<T | undefined>,
     redirectArgs?: Dictionary,
   ): Promise<T | undefined> {
-    const found = findPage(name, this.props.routers);
-    await this.inOrder(loadPage(found));
+    const { pages } = this.props;
+    const loaded = await this.inOrder(pages.load(pages.find(name)));
     if (args?.guardChecked !== true) {
-      const { canActivate, redirectTo } = await this.checkGuards(found);
+      const { canActivate, redirectTo } = await this.checkGuards(loaded);
       if (!canActivate) {
         if (redirectTo === undefined) return undefined;
         const next = dictionary({ guardChecked: true, next: name }, redirectArgs);
@@ -95,11 +95,11 @@ export class ProxyNavigator extends NavigatorState<Props> {
         return this.pushNamed(redirectTo, next);
       }
     }
-    return push(routeFor(found, args));
+    return push(pages.routeOf(loaded, args));
   }
 
   /** Pages load side by side, but open in the order in which they were asked for. */
-  private inOrder(loading: Promise<void>): Promise<void> {
+  private inOrder<T>(loading: Promise<T>): Promise<T> {
     const before = this.lastLoading;
     const loaded = loading.finally(() => before);
     this.lastLoading = loaded.catch(() => {});
