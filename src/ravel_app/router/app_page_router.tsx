@@ -21,7 +21,7 @@ export class PageRoute<T = unknown> extends Route<T> {
 }
 
 /** A page with all that its levels have brought. */
-type LoadedPage = FoundPage & {
+export type LoadedPage = FoundPage & {
   /** None for a row that only asks its guards. */
   readonly page: PageFunction | undefined;
   readonly texts: readonly (Table | undefined)[];

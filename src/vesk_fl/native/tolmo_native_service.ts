@@ -81,6 +81,7 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
   override popToNative(): void {
     Injector.find(CheckExpiresSessionService)?.stopTimer();
     const navigator = Injector.get(NavigatorKey).currentState;
+    navigator.dropLoading();
     navigator.popUntil((route) => route === navigator.routes[0]);
     clearTimeout(this.handBackTimer);
     this.platform.closeScreen();
@@ -144,9 +145,9 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
   private async navigateTo({ navigateUrl, args }: Call): Promise<void> {
     clearTimeout(this.handBackTimer);
     const navigator = Injector.get(NavigatorKey).currentState;
-    const route = await navigator.routeFor(navigateUrl ?? '', dictionary(args ?? undefined));
+    const route = await navigator.openNamed(navigateUrl ?? '', dictionary(args ?? undefined));
+    if (!route) throw new Error('The customer has left meanwhile');
     Injector.get(CheckExpiresSessionService).prolongate();
-    navigator.push(route);
   }
 
   private sendWalletInfo(channelName?: string | null): Promise<unknown> {
