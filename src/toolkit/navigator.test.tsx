@@ -1,5 +1,6 @@
 import { createRef } from 'preact';
 import { expect, test } from 'vitest';
+import { page as screen, userEvent } from 'vitest/browser';
 import { mount, settled } from '~standin/driver/mount';
 import { dictionary } from './dictionary';
 import { Navigator, type NavigatorObserver, navigatorOf } from './navigator';
@@ -164,4 +165,58 @@ test('a state finds its route and navigator, and an overlay is removed by its ha
   remove();
   await settled();
   expect(root.textContent).toBe('home');
+});
+
+test('while a page loads that a tap has asked for, the page below takes no taps', async () => {
+  const { navigator, names, button } = await start();
+  let finish = (_route?: Route) => {};
+  const load = () =>
+    navigator.open(
+      new Promise<Route | undefined>((resolve) => {
+        finish = resolve;
+      }),
+      (route) => route,
+    );
+  let taps = 0;
+  const onClick = () => {
+    taps++;
+    load();
+  };
+  const first = new Route(
+    () => (
+      <button type="button" onClick={onClick}>
+        open
+      </button>
+    ),
+    { name: 'first' },
+  );
+  navigator.push(first);
+  await first.arrival;
+  const isFree = () => !button('open')?.closest('[inert]');
+  const target = screen.getByRole('button', { name: 'open' });
+
+  await userEvent.dblClick(target);
+  expect([taps, isFree()]).toEqual([1, false]);
+  finish();
+  await expect.poll(isFree).toBe(true);
+  load();
+  await settled();
+  expect(isFree()).toBe(true);
+  finish(page('asked for by code'));
+  await expect.poll(names).toEqual(['home', 'first', 'asked for by code']);
+});
+
+test('what is still loading can be dropped, and holds up nothing that is asked for later', async () => {
+  const { navigator, names } = await start();
+  let finish = (_route: Route) => {};
+  const dropped = navigator.open(
+    new Promise<Route>((resolve) => {
+      finish = resolve;
+    }),
+    (route) => route,
+  );
+  navigator.dropLoading();
+  await navigator.openNamed('later');
+  finish(page('dropped'));
+  expect([await dropped, names()]).toEqual([undefined, ['home', 'later']]);
 });

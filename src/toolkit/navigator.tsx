@@ -48,6 +48,11 @@ export function navigatorOf(context: State): NavigatorState {
   return found;
 }
 
+/** `last` ends when everything asked for so far has opened; the routes in `tapped` wait for what they asked for. */
+const nothingAskedFor = () => ({ last: Promise.resolve<unknown>(undefined), tapped: new Set<Route>() });
+
+const resultOf = <T,>(route: Route | undefined) => route?.result as Promise<T | undefined> | undefined;
+
 export type NavigatorProps = {
   /** Makes the route for a name, loading what it needs first; throws for a name it doesn't know. */
   routeFor(settings: RouteSettings): Route | Promise<Route>;
@@ -65,6 +70,9 @@ export class Navigator extends NavigatorState<NavigatorProps> {
   private drawn: readonly Route[] = [];
   private overlays: readonly { element: ComponentChildren }[] = [];
   private readonly answering = new WeakSet<Route>();
+  private onTheirWay = nothingAskedFor();
+  /** True while a tap's handlers run, and what they do at once after. */
+  private tapping = false;
 
   get routes(): readonly Route[] {
     return this.stack;
@@ -79,9 +87,52 @@ export class Navigator extends NavigatorState<NavigatorProps> {
     if (this.props.initial !== undefined) this.pushNamed(this.props.initial);
   }
 
-  /** The route that a push by name would show, ready to be pushed. */
-  async routeFor(name: string, args: Dictionary = dictionary()): Promise<Route> {
-    return this.props.routeFor({ name, arguments: args });
+  /**
+   * Opens a page that has to load first. Pages load side by side and open in the order in which they were asked for;
+   * only what `make` does besides, such as asking the customer, holds no other up. While a page loads that a tap has
+   * asked for, the route below takes no taps.
+   *
+   * Gives the route once it stands in the stack; nothing when `make` gives none, or when `dropLoading` was called.
+   */
+  async open<L>(
+    loading: Promise<L>,
+    make: (loaded: L) => Route | undefined | Promise<Route | undefined>,
+    place: (route: Route) => unknown = (route) => this.push(route),
+  ): Promise<Route | undefined> {
+    const { onTheirWay } = this;
+    const { last, tapped } = onTheirWay;
+    const from = this.tapping ? this.current : undefined;
+    if (from) {
+      tapped.add(from);
+      this.redraw();
+    }
+    const inTurn = loading.finally(() => last);
+    const opening = inTurn.then(make).then((route) => {
+      if (!route || onTheirWay !== this.onTheirWay) return undefined;
+      place(route);
+      return route;
+    });
+    const moment = inTurn.then(() => new Promise((resolve) => setTimeout(resolve)));
+    onTheirWay.last = Promise.race([opening, moment]).catch(() => {});
+    try {
+      return await opening;
+    } finally {
+      if (from) {
+        tapped.delete(from);
+        this.redraw();
+      }
+    }
+  }
+
+  /** Gives the page's route once it stands in the stack; nothing when `dropLoading` was called before. */
+  openNamed(name: string, args?: Dictionary, place?: (route: Route) => unknown): Promise<Route | undefined> {
+    return this.open(this.routeFor(name, args), (route) => route, place);
+  }
+
+  /** What has been asked for and isn't there yet won't open any more: its pushes end without a value. */
+  dropLoading(): void {
+    this.onTheirWay = nothingAskedFor();
+    this.redraw();
   }
 
   push<T>(route: Route<T>): Promise<T | undefined> {
@@ -94,18 +145,18 @@ export class Navigator extends NavigatorState<NavigatorProps> {
   }
 
   async pushNamed<T>(name: string, args?: Dictionary): Promise<T | undefined> {
-    return this.push((await this.routeFor(name, args)) as Route<T>);
+    return resultOf(await this.openNamed(name, args));
   }
 
   /** A route that leaves while the new one is loading takes no other with it. */
   async pushReplacementNamed<T>(name: string, args?: Dictionary): Promise<T | undefined> {
     const old = this.current;
-    const route = (await this.routeFor(name, args)) as Route<T>;
-    return old?.isCurrent ? this.pushReplacement(route) : this.push(route);
+    const place = (route: Route) => (old?.isCurrent ? this.pushReplacement(route) : this.push(route));
+    return resultOf(await this.openNamed(name, args, place));
   }
 
   async pushNamedAndRemoveUntil<T>(name: string, test: RouteTest, args?: Dictionary): Promise<T | undefined> {
-    return this.pushAndRemoveUntil((await this.routeFor(name, args)) as Route<T>, test);
+    return resultOf(await this.openNamed(name, args, (route) => this.pushAndRemoveUntil(route, test)));
   }
 
   pushAndRemoveUntil<T>(route: Route<T>, test: RouteTest): Promise<T | undefined> {
@@ -176,7 +227,7 @@ export class Navigator extends NavigatorState<NavigatorProps> {
   build(): ComponentChildren {
     const covers = this.covers();
     return (
-      <div class={css.navigator}>
+      <div class={css.navigator} onClickCapture={this.onTap}>
         {this.drawn.map((route, index) => (
           <RouteView
             key={route}
@@ -196,14 +247,26 @@ export class Navigator extends NavigatorState<NavigatorProps> {
     );
   }
 
+  private async routeFor(name: string, args: Dictionary = dictionary()): Promise<Route> {
+    return this.props.routeFor({ name, arguments: args });
+  }
+
   private readonly onEntered = () => this.redraw();
+
+  private readonly onTap = () => {
+    this.tapping = true;
+    setTimeout(() => {
+      this.tapping = false;
+    });
+  };
 
   private covers(): Cover[] {
     const covers: Cover[] = [];
     let cover: Cover = 'free';
     for (const route of [...this.drawn].reverse()) {
       const leaving = !route.owner;
-      covers.unshift(leaving && cover === 'free' ? 'visible' : cover);
+      const untouchable = leaving || this.onTheirWay.tapped.has(route);
+      covers.unshift(untouchable && cover === 'free' ? 'visible' : cover);
       if (leaving) continue;
       if (route.look === 'page' && route.entered) cover = 'hidden';
       else if (cover === 'free') cover = 'visible';

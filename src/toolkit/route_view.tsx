@@ -44,6 +44,11 @@ export class RouteView extends State<Props> {
   private failed: { error: unknown } | undefined;
   private focused: HTMLElement | undefined;
 
+  /** For so many milliseconds taps reach nobody: they were meant for what stood here before. */
+  ignoreTaps(time: number): void {
+    this.frame.current?.animate({ pointerEvents: ['none', 'none'] }, time);
+  }
+
   build(): ComponentChildren {
     const { route, cover, failure } = this.props;
     if (cover !== 'free') this.focused ??= this.focusedInside();

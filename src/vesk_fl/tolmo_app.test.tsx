@@ -36,6 +36,7 @@ test('what the host gets wrong is answered with an error and harms nothing', asy
     open('nowhere'),
     open('../sample/page/x'),
     open('sample/unloadable'),
+    open('payment/qr'),
   ].map((failing) => failing.then(String, String));
   expect(await Promise.all(failures)).toEqual([
     'Error: The argument "methodName" is missing or of the wrong kind',
@@ -45,12 +46,23 @@ test('what the host gets wrong is answered with an error and harms nothing', asy
     'Error: Not found page router for nowhere',
     'Error: Not found page router for ../sample/page/x',
     'Error: Deferred library sample/unloadable was not loaded',
+    'Error: There is no page behind payment/qr',
   ]);
   expect(routes()).toEqual(['summary']);
 
   const long = 'x'.repeat(100_000);
   await open('sample/page/__proto__', JSON.parse(`{"__proto__": {"name": "hostile"}, "constructor": "${long}"}`));
   await sees('Здравствуйте, __proto__!');
+});
+
+test('a page that is still loading when the customer leaves does not open', async () => {
+  const { open, back, routes, told } = await startModule();
+  await open('sample/page/Анна');
+  const late = [Injector.get(NavigatorKey).rootState.pushNamed('sample/slow'), open('sample/slow').catch(String)];
+  await back();
+  await expect.poll(() => told('closeScreen').length).toBe(1);
+  expect(await Promise.all(late)).toEqual([undefined, 'Error: The customer has left before the page was there']);
+  expect(routes()).toEqual(['summary']);
 });
 
 test('a page that fails to draw can be left, also when it is the only one', async () => {

@@ -1,4 +1,4 @@
-// What the shell supplies to the wallet's pages alone, so that it isn't loaded before one is opened.
+// What the shell supplies to the application when the first of the wallet's pages is opened, and not before.
 import type { UiProductSelect } from '~/morvel_controls/ui_product_select/ui_product_select';
 import { PetitionService, restApi, WalletPetition } from '~/morvel_core/petitions/petition_service';
 import { replaceElement } from '~/ravel_app/app/replaceable';

@@ -41,10 +41,8 @@ window.bench = {
   async open(name) {
     // The services are made after the page has loaded.
     while (!Injector.find(NavigatorKey)) await new Promise(requestAnimationFrame);
-    const navigator = Injector.get(NavigatorKey).currentState;
-    const route = await navigator.routeFor(name);
-    navigator.push(route);
-    await route.arrival;
+    const route = await Injector.get(NavigatorKey).currentState.openNamed(name);
+    await route?.arrival;
   },
   async close() {
     Injector.get(NavigatorKey).currentState.pop();

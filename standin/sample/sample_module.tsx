@@ -1,4 +1,4 @@
-// A small module for trying the framework without a bank: a page, a sheet that answers, and pages that fail.
+// A small module for trying the framework without a bank: a page, a sheet that answers, and pages that are slow or fail.
 import type { ComponentChildren } from 'preact';
 import { type AppModule, appModules } from '~/ravel_app/app/app_module';
 import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
@@ -45,6 +45,7 @@ class SampleSheet extends L10n(State) {
   }
 }
 
+const slowly = () => new Promise<() => ComponentChildren>((resolve) => setTimeout(resolve, 1000, () => <SamplePage />));
 const broken = (): never => {
   throw new Error('broken');
 };
@@ -67,6 +68,7 @@ const sampleModule: AppModule = {
       children: [
         { path: 'page/:name', builder: () => <SamplePage /> },
         { path: 'sheet', layout: { modal: true }, builder: () => <SampleSheet /> },
+        { path: 'slow', loader: slowly },
         { path: 'unloadable', loader: () => Promise.reject(new Error('offline')) },
         { path: 'broken', builder: broken },
       ],

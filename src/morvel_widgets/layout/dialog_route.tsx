@@ -1,8 +1,8 @@
 // Dialogs that pages open from code, without a place in the route table.
 import type { ComponentChildren } from 'preact';
 import { L10nInfo } from '~/ravel_app/localization/page_texts';
+import { layoutOf } from '~/ravel_app/router/layout_resolver';
 import { modalOptions } from '~/ravel_app/router/modal_options';
-import { layoutOf } from '~/ravel_app/router/page_route';
 import type { Dictionary } from '~/toolkit/dictionary';
 import { Route } from '~/toolkit/route';
 import type { Context } from '~/toolkit/state';

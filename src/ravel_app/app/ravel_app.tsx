@@ -7,10 +7,10 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { type Provider, provide } from '~/ravel_app/injector/provider';
 import { AppLocale } from '~/ravel_app/localization/app_locale';
 import { LocalizationProvider } from '~/ravel_app/localization/localization_provider';
-import { findPage } from '~/ravel_app/router/find_page';
+import { AppPageRouter, PageRoute } from '~/ravel_app/router/app_page_router';
+import { registerLayouts } from '~/ravel_app/router/layout_resolver';
 import { mergeRouters } from '~/ravel_app/router/merge_routers';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
-import { loadPage, PageRoute, registerLayouts, routeFor } from '~/ravel_app/router/page_route';
 import type { PageRouter } from '~/ravel_app/router/page_router';
 import { ProxyNavigator } from '~/ravel_app/router/proxy_navigator';
 import { AppThemes } from '~/ravel_app/themes/app_themes';
@@ -26,7 +26,7 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
   readonly platform = this.props.platform;
   readonly localization = new LocalizationProvider(this.platform);
   readonly navigatorKey = new NavigatorKey();
-  private routeTable: readonly PageRouter[] = [];
+  private pages = new AppPageRouter([]);
 
   /** The shell's services. Those of the modules follow them. */
   abstract providers(): readonly Provider[];
@@ -41,7 +41,9 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
   override initState(): void {
     super.initState();
     registerLayouts(...appModules.map((module) => module.moduleLayouts ?? {}), this.layouts);
-    this.routeTable = appModules.reduce((table, module) => mergeRouters(table, module.moduleRouters), this.routers);
+    this.pages = new AppPageRouter(
+      appModules.reduce((table, module) => mergeRouters(table, module.moduleRouters), this.routers),
+    );
     document.addEventListener('pointerdown', this.listener, { capture: true });
     this.start();
   }
@@ -54,7 +56,7 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
   build(): ComponentChildren {
     const { navigatorKey } = this;
     return (
-      <ProxyNavigator ref={navigatorKey.root} navigatorKey={navigatorKey} routers={this.routeTable}>
+      <ProxyNavigator ref={navigatorKey.root} navigatorKey={navigatorKey} pages={this.pages}>
         <Navigator
           ref={navigatorKey.current}
           initial="/"
@@ -69,9 +71,8 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
   private readonly listener = () => this.onDown();
 
   private readonly routeFor = async ({ name = '', arguments: args }: RouteSettings) => {
-    const found = findPage(name, this.routeTable);
-    await loadPage(found);
-    return routeFor(found, args);
+    const { pages } = this;
+    return pages.routeOf(await pages.load(pages.find(name)), args);
   };
 
   /** The services of the page on top are the first to be found. */

@@ -1,7 +1,11 @@
 // Pages that show one of several views: loading, entry, confirmation, result.
 import { type ComponentChildren, Fragment } from 'preact';
 import { type AbstractClass, mixin } from '~/toolkit/mixin';
-import type { State } from '~/toolkit/state';
+import { RouteView } from '~/toolkit/route_view';
+import { nearest, type State } from '~/toolkit/state';
+
+/** Whoever taps twice would else press what has just come under the finger, in milliseconds. */
+const settlingTime = 300;
 
 /** One view of a page. It keeps nothing itself: all that it shows is held by the page's state. */
 export abstract class BLocBuilder<S extends State = State> {
@@ -21,16 +25,17 @@ export const BLoC = mixin(<B extends AbstractClass<State>>(Base: B) => {
     /** The page's views, the one shown first at the front. Read once. */
     abstract blocs(): readonly BLocBuilder[];
 
-    /** Shows another view; a class that isn't among the page's views changes nothing. */
+    /** Shows another view, which takes no taps at first; a class that isn't among the page's views changes nothing. */
     set bloc(view: View) {
       if (view === this.currentBloc || !this.#views.has(view)) return;
       this.currentBloc = view;
+      if (this.mounted) nearest(this, RouteView)?.ignoreTaps(settlingTime);
       this.redraw();
     }
 
     override initState(): void {
       for (const view of this.blocs()) this.#views.set(view.constructor as View, view);
-      this.currentBloc ??= this.#views.keys().next().value;
+      if (!this.currentBloc || !this.#views.has(this.currentBloc)) this.currentBloc = this.#views.keys().next().value;
       super.initState();
     }
 

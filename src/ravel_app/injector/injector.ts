@@ -1,12 +1,12 @@
 // Long-lived services, made once and found by key from anywhere.
 import type { Key, PostConstruct, Provider } from './provider';
 
-type Registry = Map<Key, unknown>;
+export type Registry = Map<Key, unknown>;
 
 export class Injector {
   /** The application's services. */
   static readonly rootProviders: Registry = new Map();
-  /** The services of each route group that brings its own, by the group's path. */
+  /** What each route group with services of its own finds before the application's, by the group's path. */
   static readonly childInjectors = new Map<string, Registry>();
   /** The route group whose services are found before the application's; the router sets it. */
   static activeModulePath: string | undefined;
@@ -18,10 +18,11 @@ export class Injector {
     return service;
   }
 
+  /** What only another group has is found too: its pages are drawn again also while they are covered. */
   static find<T>(key: Key<T>): T | undefined {
-    const { activeModulePath: path, childInjectors, rootProviders } = Injector;
-    const group = path === undefined ? undefined : childInjectors.get(path);
-    return (group?.get(key) ?? rootProviders.get(key)) as T | undefined;
+    const { activeModulePath = '', childInjectors, rootProviders } = Injector;
+    const registries = [childInjectors.get(activeModulePath), rootProviders, ...childInjectors.values()];
+    return registries.find((services) => services?.has(key))?.get(key) as T | undefined;
   }
 
   /** Everything provided with `multi` under this key, in the order of the list. */

@@ -11,27 +11,54 @@ export type PageFunction = (context: Context) => ComponentChildren;
 type Row = {
   /** Segments joined with "/"; ":id" stands for any one segment. The empty path is a group's first page. */
   readonly path: string;
-  /** A registered layout's name or a layout function; `LayoutInfo` says besides in which kind of route the page opens. */
+  /** A registered layout's name or a layout function; `LayoutInfo` says besides in which kind of route pages open. */
   readonly layout?: string | LayoutFunction | LayoutInfo;
   /** The texts of the pages under this row. */
   readonly locale?: () => Table | Promise<Table>;
-  /** Takes the place of the first segment of the rest of the name; the search then starts again. */
-  readonly redirect?: string;
   /** Given to the page, laid over the data of the groups around it. */
   readonly data?: Table;
   readonly guards?: readonly LayoutGuard[];
 };
 
-export type PageRow = Row & {
-  readonly builder?: PageFunction;
-  /** Brings the page's code, which is not part of what the application loads at first. */
-  readonly loader?: () => Promise<PageFunction>;
-};
+/** A row shows a page, leads to another row, or only asks its guards. */
+export type PageRow = Row & { readonly children?: undefined; readonly providers?: undefined } & (
+    | {
+        readonly builder: PageFunction;
+        /** Brings what the page needs first. */
+        readonly loader?: () => Promise<unknown>;
+        readonly redirect?: undefined;
+      }
+    | {
+        /** Brings the page's code, which is not part of what the application loads at first. */
+        readonly loader: () => Promise<PageFunction>;
+        readonly builder?: undefined;
+        readonly redirect?: undefined;
+      }
+    | {
+        /** Takes the place of the first segment of the rest of the name; the search then starts again. */
+        readonly redirect: string;
+        readonly builder?: undefined;
+        readonly loader?: undefined;
+      }
+    | {
+        readonly guards: readonly LayoutGuard[];
+        readonly builder?: undefined;
+        readonly loader?: undefined;
+        readonly redirect?: undefined;
+      }
+  );
 
 export type GroupPageRouter = Row & {
   readonly children: readonly PageRouter[];
-  /** Services that only the group's pages need, loaded and made when the first of these is opened. */
+  /** Brings what all pages of the group need. Groups that name the same function share what it brings. */
+  readonly loader?: () => Promise<unknown>;
+  /**
+   * Services of the group's own, made when the first of its pages is opened. On its pages they come first, then those
+   * of the groups around it, then the application's.
+   */
   readonly providers?: () => Promise<readonly Provider[]>;
+  readonly builder?: undefined;
+  readonly redirect?: undefined;
 };
 
 export type PageRouter = PageRow | GroupPageRouter;
@@ -54,5 +81,5 @@ export type CheckGuardResult = {
 export type LayoutGuard = { checkGuard(context: Context): Observable<CheckGuardResult> };
 
 export function isGroup(row: PageRouter): row is GroupPageRouter {
-  return 'children' in row;
+  return row.children !== undefined;
 }

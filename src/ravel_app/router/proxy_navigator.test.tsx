@@ -5,9 +5,8 @@ import { dictionary } from '~/toolkit/dictionary';
 import { Navigator, type NavigatorState, navigatorOf } from '~/toolkit/navigator';
 import { State } from '~/toolkit/state';
 import { mount, settled } from '~standin/driver/mount';
-import { findPage } from './find_page';
+import { AppPageRouter } from './app_page_router';
 import { NavigatorKey } from './navigator_key';
-import { loadPage, routeFor } from './page_route';
 import type { LayoutGuard, PageFunction, PageRouter } from './page_router';
 import { ProxyNavigator } from './proxy_navigator';
 
@@ -20,6 +19,7 @@ const routers: PageRouter[] = [
   { path: 'stop', builder: () => null, guards: [guard(of({ canActivate: false, redirectTo: 'open' }))] },
   { path: 'shut', builder: () => null, guards: [guard(of({ canActivate: false }))] },
   { path: 'failing', builder: () => null, guards: [guard(throwError(() => new Error('no service')))] },
+  { path: 'guards only', guards: [guard(of({ canActivate: true }))] },
   { path: 'undecided', builder: () => null, guards: [guard(NEVER)] },
   {
     path: 'slow',
@@ -40,16 +40,13 @@ class Finder extends State {
 
 async function start() {
   const key = new NavigatorKey();
+  const pages = new AppPageRouter(routers);
   mount(
-    <ProxyNavigator ref={key.root} navigatorKey={key} routers={routers}>
+    <ProxyNavigator ref={key.root} navigatorKey={key} pages={pages}>
       <Navigator
         ref={key.current}
         initial=""
-        routeFor={async ({ name = '', arguments: args }) => {
-          const page = findPage(name, routers);
-          await loadPage(page);
-          return routeFor(page, args);
-        }}
+        routeFor={async ({ name = '', arguments: args }) => pages.routeOf(await pages.load(pages.find(name)), args)}
       />
     </ProxyNavigator>,
   );
@@ -69,8 +66,7 @@ test('guards hold on the navigator of the pages, and not on the stack itself', a
   expect(await proxy.pushNamed('shut')).toBeUndefined();
   proxy.pushNamed('undecided');
   proxy.pushNamed('failing');
-  await settled();
-  expect(open()).toEqual([
+  await expect.poll(open).toEqual([
     ['open', { guardChecked: true, next: 'stop', amount: 5 }],
     ['failing', {}],
   ]);
@@ -87,15 +83,23 @@ test('guards hold on the navigator of the pages, and not on the stack itself', a
   await expect(proxy.pushNamed('nowhere')).rejects.toThrow('Not found page router for nowhere');
 });
 
-test('pages open in the order in which they were asked for, and answer with what closes them', async () => {
+test('pages open in the order in which they were asked for, whoever asked, and answer with what closes them', async () => {
   const { stack, proxy, open } = await start();
   proxy.pushNamed('slow');
   const second = proxy.pushNamed('open');
+  const third = stack.openNamed('shut');
   await settled();
   expect(open()).toEqual([]);
   finishSlow(() => null);
-  await settled();
-  expect(open().map(([name]) => name)).toEqual(['slow', 'open']);
+  expect((await third)?.isCurrent).toBe(true);
+  expect(open().map(([name]) => name)).toEqual(['slow', 'open', 'shut']);
+  stack.pop();
   stack.pop('done');
   expect(await second).toBe('done');
+});
+
+test('a row without a page opens none, whatever its guards say', async () => {
+  const { stack, proxy } = await start();
+  await expect(stack.pushNamed('guards only')).rejects.toThrow('There is no page behind guards only');
+  await expect(proxy.pushNamed('guards only')).rejects.toThrow('There is no page behind guards only');
 });

@@ -4,16 +4,13 @@ import { firstValueFrom } from 'rxjs';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { type Navigator, NavigatorState, type RouteTest } from '~/toolkit/navigator';
 import type { Route } from '~/toolkit/route';
-import { type FoundPage, findPage } from './find_page';
+import type { AppPageRouter, LoadedPage } from './app_page_router';
 import type { NavigatorKey } from './navigator_key';
-import { loadPage, routeFor } from './page_route';
-import type { CheckGuardResult, PageRouter } from './page_router';
+import type { CheckGuardResult } from './page_router';
 
-type Props = { navigatorKey: NavigatorKey; routers: readonly PageRouter[]; children?: ComponentChildren };
+type Props = { navigatorKey: NavigatorKey; pages: AppPageRouter; children?: ComponentChildren };
 
 export class ProxyNavigator extends NavigatorState<Props> {
-  private lastLoading: Promise<unknown> = Promise.resolve();
-
   /** The real navigator. */
   get navigatorState(): Navigator {
     return this.props.navigatorKey.currentState;
@@ -22,7 +19,7 @@ export class ProxyNavigator extends NavigatorState<Props> {
   /** Whether the route table knows the name. */
   hasPage(name: string): boolean {
     try {
-      return !!findPage(name, this.props.routers);
+      return !!this.props.pages.find(name);
     } catch {
       return false;
     }
@@ -33,11 +30,11 @@ export class ProxyNavigator extends NavigatorState<Props> {
    * "next". A name that the table doesn't know is an error.
    */
   pushNamed<T>(name: string, args?: Dictionary): Promise<T | undefined> {
-    return this.open(name, args, (route) => this.navigatorState.push(route as Route<T>), args);
+    return this.open(name, args, () => true, args);
   }
 
   pushNamedAndRemoveUntil<T>(name: string, test: RouteTest, args?: Dictionary): Promise<T | undefined> {
-    return this.open(name, args, (route) => this.navigatorState.pushAndRemoveUntil(route as Route<T>, test));
+    return this.open(name, args, test);
   }
 
   /** Asks no guards. */
@@ -80,35 +77,32 @@ export class ProxyNavigator extends NavigatorState<Props> {
   private async open<T>(
     name: string,
     args: Dictionary | undefined,
-    push: (route: Route) => Promise<T | undefined>,
+    test: RouteTest,
     redirectArgs?: Dictionary,
   ): Promise<T | undefined> {
-    const found = findPage(name, this.props.routers);
-    await this.inOrder(loadPage(found));
-    if (args?.guardChecked !== true) {
-      const { canActivate, redirectTo } = await this.checkGuards(found);
-      if (!canActivate) {
-        if (redirectTo === undefined) return undefined;
-        const next = dictionary({ guardChecked: true, next: name }, redirectArgs);
-        // Said of the page that was refused, not of the one that opens.
-        delete next.isModal;
-        return this.pushNamed(redirectTo, next);
-      }
-    }
-    return push(routeFor(found, args));
-  }
-
-  /** Pages load side by side, but open in the order in which they were asked for. */
-  private inOrder(loading: Promise<void>): Promise<void> {
-    const before = this.lastLoading;
-    const loaded = loading.finally(() => before);
-    this.lastLoading = loaded.catch(() => {});
-    return loaded;
+    const { pages } = this.props;
+    const stack = this.navigatorState;
+    let isKept = test;
+    const make = async (page: LoadedPage) => {
+      const { canActivate, redirectTo } = await this.checkGuards(page, args);
+      if (canActivate) return pages.routeOf(page, args);
+      if (redirectTo === undefined) return undefined;
+      const next = dictionary({ guardChecked: true, next: name }, redirectArgs);
+      // Said of the page that was refused, not of the one that opens.
+      delete next.isModal;
+      isKept = () => true;
+      return pages.routeOf(await pages.load(pages.find(redirectTo)), next);
+    };
+    const route = await stack.open(pages.load(pages.find(name)), make, (opened) =>
+      stack.pushAndRemoveUntil(opened, isKept),
+    );
+    return route?.result as Promise<T | undefined>;
   }
 
   /** A guard that fails refuses nothing. */
-  private async checkGuards({ levels }: FoundPage): Promise<CheckGuardResult> {
+  private async checkGuards({ levels }: LoadedPage, args?: Dictionary): Promise<CheckGuardResult> {
     let result: CheckGuardResult = { canActivate: true };
+    if (args?.guardChecked === true) return result;
     try {
       for (const guard of levels.flatMap((level) => level.guards ?? [])) {
         result = await firstValueFrom(guard.checkGuard(this));

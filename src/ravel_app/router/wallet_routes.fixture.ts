@@ -66,7 +66,7 @@ export const walletRoutes = (): PageRouter[] => [
 export const shellRoutes = (): PageRouter[] => [
   { path: '/', redirect: 'summary' },
   { path: 'summary', builder: () => 'summary' },
-  { path: '/payment/qr' },
+  { path: '/payment/qr', guards: [] },
   group('cbr_pm', ''),
   group('petition', ''),
   group('pdf_view', '=pdf'),

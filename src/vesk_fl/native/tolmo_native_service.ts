@@ -47,7 +47,7 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
     await named;
     events.getEvent('updateProducts').subscribe(() => this.sendWalletInfo());
     Injector.get(SessionService).begun.subscribe((session) => this.changeCustomer(session));
-    this.configured.then(() => setTimeout(() => this.leaveWhenBlank(), firstPageDelay));
+    this.configured.then(() => this.leaveWhenBlank(firstPageDelay));
   }
 
   override popToNative(): void {
@@ -59,12 +59,12 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
   }
 
   /** The customer who is back on the blank first page goes on to the host, unless a page is about to open. */
-  leaveWhenBlank(): void {
+  leaveWhenBlank(delay = handBackDelay): void {
     clearTimeout(this.handBackTimer);
     this.handBackTimer = setTimeout(() => {
       const shown = Injector.find(NavigatorKey)?.current.current?.current;
       if (shown?.settings.name === blankPage && this.openings.size === 0) this.popToNative();
-    }, handBackDelay);
+    }, delay);
   }
 
   private initChannelsAndHandlers(): void {
@@ -110,19 +110,23 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
   /** Answers once the page is there; a name that the module doesn't know is an error. */
   private async navigateTo(call: HostCall): Promise<void> {
     const navigator = Injector.get(NavigatorKey).currentState;
-    const route = await navigator.routeFor(call.navigateUrl ?? '', dictionary(call.args ?? undefined));
-    if (!this.openings.has(call)) throw new HostError('left', 'The customer has left before the page was there');
+    const route =
+      this.openings.has(call) &&
+      (await navigator.openNamed(call.navigateUrl ?? '', dictionary(call.args ?? undefined)));
+    if (!route) throw new HostError('left', 'The customer has left before the page was there');
     Injector.get(CheckExpiresSessionService).prolongate();
-    navigator.push(route);
   }
 
   /** Also leads out of a page that takes long to open. */
   private async goBack(): Promise<boolean> {
     const navigator = Injector.get(NavigatorKey).currentState;
-    if (!this.cover.isShown) return navigator.maybePop();
-    this.openings.clear();
-    this.cover.hide();
-    return navigator.canPop() && !Injector.get(SessionService).isUnknown;
+    const { isShown } = this.cover;
+    if (this.openings.size > 0) {
+      this.openings.clear();
+      navigator.dropLoading();
+      this.cover.hide();
+    }
+    return isShown ? navigator.canPop() && !Injector.get(SessionService).isUnknown : navigator.maybePop();
   }
 
   /** Nothing stays of the customer before, nor opens later. */
@@ -133,6 +137,7 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
 
   private closePages(): void {
     const navigator = Injector.get(NavigatorKey).currentState;
+    navigator.dropLoading();
     navigator.popUntil((route) => route === navigator.routes[0]);
   }
 

@@ -19,32 +19,23 @@ export function hasPage(name: string): boolean {
 
 /** Gives what the page closes with. */
 export function openPage<T>(context: Context, name: string, args?: Dictionary): Promise<T | undefined> {
-  return once(context, () => navigatorOf(context).pushNamed<T>(name, args));
+  return orTell(context, navigatorOf(context).pushNamed<T>(name, args));
 }
 
 /** The new page takes the place of the one that the element is on. */
 export function replacePage(context: Context, name: string, args?: Dictionary): Promise<unknown> {
   const isOther = (below: Route) => below !== routeOf(context);
-  return once(context, () => navigatorOf(context).pushNamedAndRemoveUntil(name, isOther, args));
+  return orTell(context, navigatorOf(context).pushNamedAndRemoveUntil(name, isOther, args));
 }
 
-const opening = new WeakSet<Context>();
-
-/**
- * A page can take a moment to load: until it has closed again, a second tap on the same element opens no other. Never
- * fails: the customer is told when a page can't be opened.
- */
-export async function once<T>(context: Context, open: () => Promise<T>): Promise<T | undefined> {
-  if (opening.has(context)) return undefined;
-  opening.add(context);
+/** Never fails: the customer is told when a page can't be opened. */
+export async function orTell<T>(context: Context, opening: Promise<T>): Promise<T | undefined> {
   try {
-    return await open();
+    return await opening;
   } catch (error) {
     console.error(error);
     Toast.of(context).show(baseTexts.unmappedError);
     return undefined;
-  } finally {
-    opening.delete(context);
   }
 }
 

@@ -30,9 +30,6 @@ export async function startPages(pages: Record<string, ComponentChildren>, stack
     </App>,
   );
   const navigator = ref.current as Navigator;
-  for (const name of stack) {
-    navigator.pushNamed(name);
-    await Promise.resolve();
-  }
+  for (const name of stack) await navigator.openNamed(name);
   return { root, navigator, names: () => navigator.routes.map(({ settings }) => settings.name) };
 }

@@ -137,7 +137,7 @@ test('the bank’s settings say who can pay under another INN', async () => {
 test('without choices of the application’s own the server is asked for them', async () => {
   const { bank, open } = await startWallet();
   await open(`${route}/history_view/1`);
-  Injector.childInjectors.get('petition')?.delete(TaxDictionaries);
+  Injector.rootProviders.delete(TaxDictionaries);
   await open(route);
   await choose('Показатель статуса (101)', '13 - Налогоплательщик – физическое лицо');
   expect(bank.requests('/json/dictionary/list').map(({ body }) => body)).toMatchObject([

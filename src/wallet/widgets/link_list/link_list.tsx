@@ -3,7 +3,7 @@ import type { ComponentChildren } from 'preact';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import type { Dictionary } from '~/toolkit/dictionary';
 import { State } from '~/toolkit/state';
-import { hasPage, once, openPage, replacePage } from '~/wallet/widgets/open_page';
+import { hasPage, openPage, orTell, replacePage } from '~/wallet/widgets/open_page';
 import { ActionIcon } from './action_icon';
 import { CbrPmDetailsTheme } from './cbr_pm_details_theme';
 import css from './link_list.module.css';
@@ -41,7 +41,7 @@ export class LinkList extends State<{ links: readonly LinkRowItem[] }> {
   }
 
   private follow({ open, route = '', args, replaces }: LinkRowItem): void {
-    if (open) once(this, open);
+    if (open) orTell(this, open());
     else if (replaces) replacePage(this, route, args);
     else openPage(this, route, args);
   }

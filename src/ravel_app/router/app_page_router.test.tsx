@@ -1,0 +1,91 @@
+// What a group says holds for all its pages: code and services loaded first, how they open, what they stand in.
+import type { ComponentChildren } from 'preact';
+import { afterEach, expect, test } from 'vitest';
+import { Injector } from '~/ravel_app/injector/injector';
+import { provide, serviceKey } from '~/ravel_app/injector/provider';
+import type { Route } from '~/toolkit/route';
+import type { Context } from '~/toolkit/state';
+import { mount } from '~standin/driver/mount';
+import { AppPageRouter, PageRoute } from './app_page_router';
+import type { PageRouter } from './page_router';
+
+afterEach(() => {
+  Injector.rootProviders.clear();
+  Injector.childInjectors.clear();
+  Injector.activeModulePath = undefined;
+});
+
+const open = async (pages: AppPageRouter, name: string) => pages.routeOf(await pages.load(pages.find(name)));
+const drawn = (route: Route) => mount(route.build({} as Context)).innerHTML;
+const box = (name: string) => (content: ComponentChildren) => <div class={name}>{content}</div>;
+const page = () => 'page';
+
+test('services of a group come before those around it, and are made once', async () => {
+  const key = serviceKey<string>;
+  let made = 0;
+  const list = (...names: string[]) => {
+    made++;
+    return names.map((name) => provide(key(name), () => names.join()));
+  };
+  const loader = async () => Injector.createProvider(list('late', 'shared'));
+  const pages = new AppPageRouter([
+    {
+      path: 'outer',
+      loader,
+      providers: async () => list('own', 'shared'),
+      children: [
+        { path: '', builder: page },
+        { path: 'inner', providers: async () => list('shared', 'deep'), children: [{ path: 'page', builder: page }] },
+      ],
+    },
+    { path: 'other', loader, children: [{ path: '', builder: page }] },
+  ]);
+  const found = async (name: string) => {
+    Injector.activeModulePath = (await open(pages, name)).modulePath;
+    return ['shared', 'own', 'late', 'deep'].map((service) => Injector.find(key(service)));
+  };
+  expect(await found('outer')).toEqual(['own,shared', 'own,shared', 'late,shared', undefined]);
+  expect(await found('outer/inner/page')).toEqual(['shared,deep', 'own,shared', 'late,shared', 'shared,deep']);
+  // A page that another one covers is drawn again at times, and still finds what it needs.
+  expect(await found('other')).toEqual(['late,shared', 'own,shared', 'late,shared', 'shared,deep']);
+  await Promise.all([found('outer'), found('other')]);
+  expect(made).toBe(3);
+});
+
+test('a loader comes before the builder of its row, and is asked again after a failure', async () => {
+  const answers = [() => Promise.reject(new Error('offline')), async () => 'code'];
+  let code = '';
+  const loader = async () => {
+    code = (await answers.shift()?.()) ?? 'asked too often';
+  };
+  const pages = new AppPageRouter([{ path: 'page', loader, builder: () => code }]);
+  await expect(open(pages, 'page')).rejects.toThrow('Deferred library page was not loaded');
+  expect(drawn(await open(pages, 'page'))).toBe('code');
+  expect(drawn(await open(pages, 'page'))).toBe('code');
+});
+
+test.each<[string, PageRouter['layout'], PageRouter['layout'], string, string]>([
+  ['pages', box('group'), box('page'), 'page', '<div class="group"><div class="page">page</div></div>'],
+  [
+    'sheets',
+    { layout: box('group'), modal: true },
+    box('page'),
+    'sheet',
+    '<div class="group"><div class="page">page</div></div>',
+  ],
+  ['dialogs', { popup: true }, undefined, 'fade', 'page'],
+  [
+    'pages, but for a sheet',
+    box('group'),
+    { layout: box('page'), modal: true },
+    'sheet',
+    '<div class="page">page</div>',
+  ],
+])('a group of %s', async (_name, groupLayout, layout, look, html) => {
+  const pages = new AppPageRouter([
+    { path: 'group', layout: groupLayout, children: [{ path: '', layout, builder: page }] },
+  ]);
+  const route = await open(pages, 'group');
+  expect(route).toBeInstanceOf(PageRoute);
+  expect([route.look, drawn(route)]).toEqual([look, html]);
+});

@@ -1,0 +1,140 @@
+// Turns a name into the route of a page: found in the route table, loaded, and standing in its layouts and texts.
+import type { ComponentChildren } from 'preact';
+import { Injector } from '~/ravel_app/injector/injector';
+import type { Table } from '~/ravel_app/localization/merge_deep';
+import { L10nInfo } from '~/ravel_app/localization/page_texts';
+import { type Dictionary, dictionary } from '~/toolkit/dictionary';
+import { Route } from '~/toolkit/route';
+import { ExitAppWidget } from './exit_app_widget';
+import { dataOf, type FoundPage, findPage } from './find_page';
+import { layoutOf } from './layout_resolver';
+import { modalOptions } from './modal_options';
+import type { LayoutInfo, PageFunction, PageRouter } from './page_router';
+import { RouterLayout } from './router_layout';
+
+/** Loading ends after this many milliseconds, or one stuck page would hold back all that are opened after it. */
+const loadingTime = 30_000;
+
+/** A route of a group with own services: `Injector` finds these first while the page is on top. */
+export class PageRoute<T = unknown> extends Route<T> {
+  modulePath: string | undefined;
+}
+
+/** A page with all that its levels have brought. */
+export type LoadedPage = FoundPage & {
+  /** None for a row that only asks its guards. */
+  readonly page: PageFunction | undefined;
+  readonly texts: readonly (Table | undefined)[];
+  readonly modulePath: string | undefined;
+};
+
+export class AppPageRouter {
+  /** By the function of the table that brings it. */
+  private readonly brought = new Map<() => unknown, Promise<unknown>>();
+
+  constructor(private readonly table: readonly PageRouter[]) {}
+
+  /** Throws for a name that the table doesn't know. */
+  find(name: string): FoundPage {
+    return findPage(name, this.table);
+  }
+
+  /** Each function of the table is called once; after a failure, again. */
+  async load(found: FoundPage): Promise<LoadedPage> {
+    const { levels, name } = found;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const late = new Promise<never>((_, reject) => {
+      timer = setTimeout(() => reject(new Error('It took too long')), loadingTime);
+    });
+    const loading = Promise.all([
+      Promise.all(levels.map(({ loader }) => loader && this.bring(loader))),
+      Promise.all(levels.map(({ locale }) => locale && this.bring(locale))),
+      this.loadServices(levels),
+    ]);
+    try {
+      const [loaded, texts, modulePath] = await Promise.race([late, loading]);
+      const page = levels.at(-1)?.builder ?? (loaded.at(-1) as PageFunction | undefined);
+      return { ...found, page, texts, modulePath };
+    } catch (cause) {
+      throw new Error(`Deferred library ${name} was not loaded`, { cause });
+    } finally {
+      clearTimeout(timer);
+    }
+  }
+
+  /** The route of a loaded page. Parts of its name replace arguments called the same. */
+  routeOf(loaded: LoadedPage, args?: Dictionary): PageRoute {
+    const { levels, name, params, page, modulePath } = loaded;
+    if (!page) throw new Error(`There is no page behind ${name}`);
+    const layouts = levels.map(layoutInfo);
+    const kind = layouts.some(({ modal }) => modal)
+      ? 'modal'
+      : layouts.some(({ popup }) => popup)
+        ? 'popup'
+        : undefined;
+    const opensAt = layouts.findLastIndex(({ modal, popup }) => modal || popup);
+    // Only the outermost data decides this.
+    const dismissible = levels.find((level) => level.data)?.data?.barrierDismissible !== false;
+    const route = new PageRoute((context) => buildPage(loaded, page(context), opensAt), {
+      name,
+      arguments: dictionary(args, params, kind === 'popup' ? { isModal: true } : {}),
+      ...(kind && modalOptions(kind, dismissible)),
+    });
+    route.modulePath = modulePath;
+    return route;
+  }
+
+  private bring<T>(load: () => T | Promise<T>, key: () => unknown = load): Promise<T> {
+    let bringing = this.brought.get(key) as Promise<T> | undefined;
+    if (!bringing) {
+      bringing = (async () => load())();
+      this.brought.set(key, bringing);
+      bringing.catch(() => this.brought.delete(key));
+    }
+    return bringing;
+  }
+
+  /** Gives the path under which `Injector` has the services of the groups around the page, the inner ones winning. */
+  private async loadServices(levels: readonly PageRouter[]): Promise<string | undefined> {
+    let modulePath: string | undefined;
+    let path = '';
+    for (const { path: own, providers } of levels) {
+      path += `/${own}`;
+      if (!providers) continue;
+      const make = async () => Injector.createProvider(await providers(), { needAddToRoot: false });
+      const around = Injector.childInjectors.get(modulePath ?? '') ?? [];
+      Injector.childInjectors.set(path, new Map([...around, ...(await this.bring(make, providers))]));
+      modulePath = path;
+    }
+    return modulePath;
+  }
+}
+
+/**
+ * Each level's texts stand inside its layout. A sheet or dialog has no layouts from further out than the level that
+ * says what it is, and stands within the texts.
+ */
+function buildPage(loaded: LoadedPage, page: ComponentChildren, opensAt: number): ComponentChildren {
+  let content = page;
+  for (const [index, level] of [...loaded.levels.entries()].reverse()) {
+    if (index === opensAt) content = applyLayout(level, content);
+    const table = loaded.texts[index];
+    if (table) content = <L10nInfo table={table}>{content}</L10nInfo>;
+    if (index > opensAt) content = applyLayout(level, content);
+  }
+  return (
+    <RouterLayout data={dataOf(loaded)}>
+      <ExitAppWidget>{content}</ExitAppWidget>
+    </RouterLayout>
+  );
+}
+
+function layoutInfo({ layout }: PageRouter): LayoutInfo {
+  return typeof layout === 'object' ? layout : { layout };
+}
+
+function applyLayout(row: PageRouter, content: ComponentChildren): ComponentChildren {
+  const { layout } = layoutInfo(row);
+  if (layout === undefined) return content;
+  return (typeof layout === 'string' ? layoutOf(layout) : layout)(content);
+}
