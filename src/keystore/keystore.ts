@@ -1,6 +1,7 @@
 // The module's secrets, kept in the phone's secure storage. All are read at the start, so that they can be had at once.
 import * as v from 'valibot';
 import { type Args, HostError, type HostPort, record } from '~/host/host_port';
+import { logFailure } from '~/toolkit/log_failure';
 
 export type Secret = string | boolean | readonly string[];
 
@@ -23,8 +24,7 @@ export class KeyStore {
       const { entries } = record(await store.call('readAll', { prefix: PREFIX }));
       for (const [key, text] of Object.entries(record(entries))) store.take(key.slice(PREFIX.length), text);
     } catch (error) {
-      const { name, stack } = error as Error;
-      console.warn(`exception e = ${error} runtimeType = ${name}  st = ${stack}`);
+      logFailure('Secure storage', error);
     }
     return store;
   }

@@ -1,6 +1,8 @@
 // How one route is shown: its barrier, its way in and out, and what it is while others cover it.
+
 import type { ComponentChildren } from 'preact';
 import { createRef } from 'preact';
+import { logFailure } from '~/toolkit/log_failure';
 import { dragToClose } from './drag_to_close';
 import { curves, durations, type Painter } from './motion';
 import css from './navigator.module.css';
@@ -106,7 +108,7 @@ export class RouteView extends State<Props> {
 
   /** A page that fails to draw harms only itself. */
   override componentDidCatch(error: unknown): void {
-    console.error(error);
+    logFailure('ERROR', error);
     this.failed = { error };
     this.redraw();
   }

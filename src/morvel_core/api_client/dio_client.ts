@@ -1,5 +1,6 @@
 // The base of the module's HTTP clients. Every request goes the same road: here it is composed, `transfer` takes it through
 // the interceptors and the log, and `carry` brings it to the server.
+
 import { concatMap, defer, map, Observable, of, tap } from 'rxjs';
 import {
   ApiClient,
@@ -13,6 +14,7 @@ import {
   type RequestOptions,
 } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
+import { logFailure } from '~/toolkit/log_failure';
 import { getFileNameByDisposition } from '../http/file_name';
 import { HostHttp, type HttpProgress, type HttpReply, type HttpRequest, type ProgressReport } from '../http/host_http';
 import { saveFile } from '../http/save_file';
@@ -86,7 +88,7 @@ export class DioClient extends ApiClient {
             if (toDownloads || needOpen) await saveFile(name, reply.body, { toDownloads, needOpen });
             return { percent: 100, bytes: reply.body };
           }),
-          tap({ error: (error) => console.warn(`error ${error}`) }),
+          tap({ error: (error) => logFailure('error', error) }),
         )
         .subscribe(subscriber);
     });
@@ -159,7 +161,7 @@ function compose(
   cookies: readonly Cookie[],
 ): Omit<HttpRequest, 'trustedCertificates'> {
   const named = new Map([...headers, ...common].map(({ name, value }) => [name, value]));
-  if (contentType) named.set('content-type', contentType.replace(/\s*;.*/, ''));
+  if (contentType) named.set('content-type', (contentType.split(';', 1)[0] as string).trim());
   if (cookies.length > 0) named.set('cookie', `${cookies.map(({ name, value }) => `${name}=${value}`).join('; ')};`);
   const xsrf = cookies.find(({ name }) => name === 'XSRF-TOKEN');
   if (xsrf) named.set('X-XSRF-TOKEN', xsrf.value);

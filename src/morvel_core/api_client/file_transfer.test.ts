@@ -44,6 +44,7 @@ const toDownloads = [{ name: 'saveToDownloads', value: 'true' }];
 
 test.each<[string, DownloadOptions, string | undefined, boolean]>([
   ['opened', { fileName: 'a.pdf' }, 'temporary/a.pdf', true],
+  ['no document', { fileName: 'update.apk' }, 'downloads/update.apk', false],
   ['kept among the downloads', { headers: toDownloads, needOpen: false }, 'downloads/from server.pdf', false],
   ['only shown', { headers: [{ name: 'saveToDownloads', value: 'yes' }], needOpen: false }, undefined, false],
 ])('a file that is %s', async (_name, options, path, isOpened) => {

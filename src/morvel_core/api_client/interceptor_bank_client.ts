@@ -8,6 +8,7 @@ import { EventService } from '~/ravel_app/event/event_service';
 import { FormError, ServerErrorList } from '~/ravel_app/forms/form_error';
 import type { DownloadDto, DownloadOptions, HttpHeader, HttpMethod, RequestOptions } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
+import { logFailure } from '~/toolkit/log_failure';
 import { deviceType } from '../http/device_type';
 import type { Login } from '../session/login';
 import { type Session, SessionService } from '../session/session_service';
@@ -88,8 +89,7 @@ export class InterceptorBankClient extends DioClient {
         error: (error) => {
           if (!(error instanceof DownloadError)) return;
           const { response } = error.reply;
-          const errors = JSON.stringify(Array.isArray(response) ? response : record(response).errors);
-          console.warn(`----- DOWNLOAD ${options?.fileName} process with errors: ${errors} -----`);
+          logFailure('DOWNLOAD process with errors', Array.isArray(response) ? response : record(response).errors);
         },
       }),
     );

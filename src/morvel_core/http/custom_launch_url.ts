@@ -1,6 +1,8 @@
 // Opens a link outside the module.
+
 import { HostPort } from '~/host/host_port';
 import { Injector } from '~/ravel_app/injector/injector';
+import { logFailure } from '~/toolkit/log_failure';
 
 /**
  * "default" leaves the choice to the phone; "external" asks for another application than a browser, such as the
@@ -18,7 +20,7 @@ export async function customLaunchUrl(address: string, mode: LaunchMode = 'defau
     if (refused.includes(url.protocol)) return false;
     return (await Injector.get(HostPort).call('links', 'open', { url: url.href, mode })) === true;
   } catch (error) {
-    console.warn(`The link was not opened: ${error}`);
+    logFailure('The link was not opened', error);
     return false;
   }
 }

@@ -18,6 +18,7 @@ test.each([
   ['Выписка 1.pdf', 'Выписка 1.pdf'],
   ['../../databases/a.db', 'a.db'],
   ['..\\a\u0000.pdf', 'a.pdf'],
+  ['счёт\u202efdp.apk', 'счётfdp.apk'],
   ['a/..', 'empty'],
   ['.\n', 'empty'],
   ['', 'empty'],

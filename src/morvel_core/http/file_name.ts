@@ -24,12 +24,18 @@ function decodePercents(name: string): string {
   }
 }
 
-/** Only the last segment of a path, without control characters; never one that stands for a folder. */
+/** Only the last segment of a path, without control characters and direction marks; never one that stands for a folder. */
 export function safeFileName(name: string): string {
   const last =
     name
-      .replace(/\p{Cc}/gu, '')
+      .replace(/[\p{Cc}\p{Cf}]/gu, '')
       .split(/[/\\]/)
       .at(-1) ?? '';
   return ['', '.', '..'].includes(last.trim()) ? 'empty' : last;
 }
+
+/** Documents and pictures. Anything else that a server sends could be a program. */
+const opened = /\.(pdf|xml|csv|txt|rtf|docx?|xlsx?|png|jpe?g)$/i;
+
+/** Whether another application may be asked to open a file of this name. */
+export const canBeOpened = (name: string): boolean => opened.test(safeFileName(name));

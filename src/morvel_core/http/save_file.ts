@@ -1,10 +1,15 @@
 // Saves a file on the phone and has it opened there.
+
 import * as v from 'valibot';
 import { toBase64 } from '~/host/bytes';
 import { HostPort } from '~/host/host_port';
 import { OpenFilex } from '~/opener_files/open_filex';
 import { Injector } from '~/ravel_app/injector/injector';
-import { safeFileName } from './file_name';
+import { getErrorMessage } from '~/ravel_app/localization/error_message';
+import { NavigatorKey } from '~/ravel_app/router/navigator_key';
+import { Toast } from '~/ravel_app/toast/toast';
+import { logFailure } from '~/toolkit/log_failure';
+import { canBeOpened, safeFileName } from './file_name';
 
 type SaveOptions = {
   /** Into the customer's own folder of downloads, where it stays; else into one that the phone may clear. */
@@ -12,16 +17,27 @@ type SaveOptions = {
   readonly needOpen?: boolean;
 };
 
-/** Resolves when the file is saved, under a safe name. Whether another application then opens it isn't awaited. */
+/**
+ * Resolves when the file is saved, under a safe name. Whether another application then opens it isn't awaited. One that is no
+ * document isn't opened: it is kept among the downloads, and the customer reads so.
+ */
 export async function saveFile(name: string, bytes: Uint8Array, options: SaveOptions): Promise<void> {
   const { toDownloads = false, needOpen = false } = options;
+  const isKept = needOpen && !canBeOpened(name);
   const saved = await Injector.get(HostPort).call('files', 'save', {
     name: safeFileName(name),
-    folder: toDownloads ? 'downloads' : 'temporary',
+    folder: toDownloads || isKept ? 'downloads' : 'temporary',
     bytes: toBase64(bytes),
   });
   const { path } = v.parse(v.object({ path: v.string() }), saved);
-  if (needOpen) openFile(path);
+  if (isKept) tellOfDownload();
+  else if (needOpen) openFile(path);
+}
+
+function tellOfDownload(): void {
+  const navigator = Injector.find(NavigatorKey)?.currentState;
+  if (!navigator) return;
+  Toast.of(navigator).show(getErrorMessage(navigator, { code: 'fileSaved', message: 'Файл сохранён в загрузках' }));
 }
 
 async function openFile(path: string): Promise<void> {
@@ -29,6 +45,6 @@ async function openFile(path: string): Promise<void> {
     const { type } = await Injector.get(OpenFilex).open(path);
     if (type !== 'done') console.warn(`The file was not opened: ${type}`);
   } catch (error) {
-    console.warn(`The file was not opened: ${error}`);
+    logFailure('The file was not opened', error);
   }
 }

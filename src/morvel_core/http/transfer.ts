@@ -4,6 +4,7 @@ import { HostError } from '~/host/host_port';
 import { isOn } from '~/ravel_app/config/config';
 import { SocketError } from '~/ravel_app/http/socket_error';
 import { Injector } from '~/ravel_app/injector/injector';
+import { logFailure } from '~/toolkit/log_failure';
 import { type HttpReply, type HttpRequest, noReply } from './host_http';
 import { HttpLog, Interceptor, type Send } from './interceptor';
 import { isSafeServer, originOf } from './server_address';
@@ -29,7 +30,7 @@ export function transfer(request: HttpRequest, carry: Send): Observable<HttpRepl
     catchError((error) => {
       const code = error instanceof HostError ? error.code : '';
       const server = originOf(request.url);
-      console.warn(`${request.method} to ${server} failed: ${code || error}`);
+      logFailure(`${request.method} to ${server} failed`, error);
       if (code === 'handshake') return of({ ...noReply, status: 418 });
       if (code === 'timeout') return of({ ...noReply, status: 504 });
       return throwError(() => (code === 'socket' ? new SocketError(error.message, server) : error));

@@ -29,7 +29,7 @@ async function run(name: string, { code = 'letter', fields = {}, params = {}, co
   const { host, close } = startBankClient(({ url, body }) => {
     const path = url.replace('https://bank.example', '');
     log.push(body?.length ? [path, JSON.parse(new TextDecoder().decode(body as Uint8Array))] : path);
-    return /pdf|xls/i.test(path) ? file('a', 'application/pdf', new Uint8Array([1])) : json({});
+    return /pdf|xls/i.test(path) ? file('a.pdf', 'application/pdf', new Uint8Array([1])) : json({});
   });
   onTestFinished(close);
   for (const channel of ['files', 'open_file']) {

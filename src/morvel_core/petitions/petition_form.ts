@@ -1,4 +1,5 @@
 // What all pages share that fill in, confirm or show a document: it is loaded before the page starts, checked and saved.
+
 import { concatMap, defer, EMPTY, finalize, type Observable, of, take, tap } from 'rxjs';
 import { Progress } from '~/morvel_core/progress/progress';
 import { BLoC } from '~/ravel_app/async_page/bloc';
@@ -15,6 +16,7 @@ import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterInfo } from '~/ravel_app/router/router_info';
 import { Toast } from '~/ravel_app/toast/toast';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
+import { logFailure } from '~/toolkit/log_failure';
 import { type AbstractClass, type Mixed, mixin } from '~/toolkit/mixin';
 import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
@@ -148,7 +150,7 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
         const info = await this.#request();
         if (info) this.#fill(info);
       } catch (error) {
-        console.warn(`petition info exception ${error}`);
+        logFailure('petition info exception', error);
         if (isErrorList(error) && unavailable.includes(error[0].code)) {
           // Until the summary closes: this page goes with all others and must not start.
           await navigatorOf(this).pushNamedAndRemoveUntil('/summary', () => false);

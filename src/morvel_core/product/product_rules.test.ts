@@ -73,7 +73,7 @@ test('all rules of a right together', async () => {
 test('a rule that is no pattern is told and holds for nothing', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   expect(await apply(['*'], list.slice(0, 1))).toBe('');
-  expect(warn.mock.calls[0]).toEqual([expect.stringContaining('Ошибка фильтрации продукта: SyntaxError')]);
+  expect(warn.mock.calls[0]).toEqual(['Ошибка фильтрации продукта', expect.any(SyntaxError)]);
 });
 
 test('the first rule of the order that tells two products apart decides', async () => {

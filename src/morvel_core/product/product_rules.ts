@@ -1,5 +1,7 @@
 // Tests and sorts products by the rules of rights.
+
 import { isSwitched, type Right, type Rules } from '~/morvel_core/rights/right';
+import { logFailure } from '~/toolkit/log_failure';
 import type { Product } from './product';
 import { productChecks } from './product_checks';
 
@@ -60,7 +62,7 @@ function isFound(pattern: string, text: string): boolean {
   try {
     return new RegExp(pattern).test(text);
   } catch (error) {
-    console.warn(`Ошибка фильтрации продукта: ${error}`);
+    logFailure('Ошибка фильтрации продукта', error);
     return false;
   }
 }

@@ -23,6 +23,8 @@ test.each([
   ['intent://scan/#Intent;scheme=zxing;end', undefined],
   ['data:text/html,hello', undefined],
   ['content://sms', undefined],
+  ['tel:+79001234567', undefined],
+  ['market://details?id=a', undefined],
   ['order/1', undefined],
 ])('the return link %j is read as %s', (redirectUrl, expected) => {
   expect(v.parse(SbpQrData, { redirectUrl }).redirectUrl).toBe(expected);

@@ -1,6 +1,9 @@
 // What a merchant's QR code of the Faster Payments System says, as the bank's server reads it.
 import * as v from 'valibot';
-import { fields, flag, jsonRecord, number, text } from '~/morvel_core/utils/json_record';
+import { originOf } from '~/morvel_core/http/server_address';
+import { SessionService } from '~/morvel_core/session/session_service';
+import { fields, flag, jsonRecord, number, text, words } from '~/morvel_core/utils/json_record';
+import { Injector } from '~/ravel_app/injector/injector';
 
 const SbpPaymentMethod = jsonRecord(
   v.object({
@@ -28,12 +31,18 @@ export const SbpQrData = jsonRecord(
 );
 export type SbpQrData = v.InferOutput<typeof SbpQrData>;
 
-/** The link if it leads to a site over https or to an application, else nothing. */
+/** What the phone itself serves, or what runs code: no application of a shop. */
+const phoneSchemes = words(
+  'http javascript data file content blob about intent android-app market package settings tel sms smsto mms mmsto',
+  'mailto geo voicemail callto ws wss ftp view-source chrome filesystem',
+).map((scheme) => `${scheme}:`);
+
+/** The link if it leads to a site over https, but not to the bank's own server, or to an application; else nothing. */
 export function safeReturnLink(link: string): string | undefined {
-  const refused = ['http:', 'javascript:', 'data:', 'file:', 'content:', 'intent:'];
   try {
-    const { protocol, href } = new URL(link);
-    return refused.includes(protocol) ? undefined : href;
+    const { protocol, origin, href } = new URL(link);
+    const isOwn = origin === originOf(Injector.find(SessionService)?.current.login.server ?? '');
+    return phoneSchemes.includes(protocol) || (isOwn && protocol === 'https:') ? undefined : href;
   } catch {
     return undefined;
   }

@@ -34,8 +34,10 @@ export class Login {
 
 /** Reads the value of a "set-cookie" header; every cookie goes to its whole server, so attributes don't count. */
 export function parseCookie(text: string): Cookie {
-  const [, name, value] = /^\s*([^\s=;\p{Cc}]+)\s*=\s*([^;\p{Cc}]*?)\s*(?:;|$)/u.exec(text) ?? [];
+  const [pair = ''] = text.split(';', 1);
+  const [name = '', ...rest] = pair.split('=').map((part) => part.trim());
   // Without the text, which may be a session.
-  if (name === undefined || value === undefined) throw new TypeError('This is no cookie');
-  return { name, value };
+  if (!name || rest.length === 0 || /\s/.test(name) || /\p{Cc}/u.test(pair.trim()))
+    throw new TypeError('This is no cookie');
+  return { name, value: rest.join('=') };
 }

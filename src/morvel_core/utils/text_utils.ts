@@ -11,12 +11,15 @@ export function normalizePhone(text: string): string {
   return number.length === 11 ? `+7${number.slice(1)}` : number;
 }
 
-/** Makes one web address in an HTML text a link, preferably an https one. A text that brings links stays as it is. */
+/** Makes links of the web addresses in an HTML text that stand neither in a tag nor in a link. */
 export function toLink(html: string): string {
-  const address = /https:\/\/[^\s<>"]+/.exec(html) ?? /http:\/\/[^\s<>"]+/.exec(html);
-  if (!address || /<a\s/i.test(html)) return html;
-  const [link] = address;
-  return html.replace(link, () => `<a href="${link}">${link}</a>`);
+  let isInLink = false;
+  const parts = html.split(/(<[^<>]*>)/).map((part, index) => {
+    const isTag = index % 2 === 1;
+    if (isTag && /^<\/?a[\s>]/i.test(part)) isInLink = part[1] !== '/';
+    return isTag || isInLink ? part : part.replace(/https?:\/\/[^\s<>"]+/g, '<a href="$&">$&</a>');
+  });
+  return parts.join('');
 }
 
 /** "AABBCC" becomes "AA:BB:CC". */

@@ -1,5 +1,7 @@
 // Phone numbers, links, days in words and named patterns.
 import { afterEach, expect, test, vi } from 'vitest';
+import { getFileNameByDisposition } from '../http/file_name';
+import { parseCookie } from '../session/login';
 import { isSameDate, subtractMonths, toDateText } from './date_text';
 import { checkRegExps } from './reg_exp_checker';
 import { addSymbolEveryTwoChars, normalizePhone, toLink } from './text_utils';
@@ -27,13 +29,27 @@ const link = (address: string) => `<a href="${address}">${address}</a>`;
 
 test.each([
   ['Подробнее: https://bank.example/a?b=1&c=2', `Подробнее: ${link('https://bank.example/a?b=1&c=2')}`],
-  ['http://a.example или https://b.example', `http://a.example или ${link('https://b.example')}`],
+  ['http://a.example или https://b.example', `${link('http://a.example')} или ${link('https://b.example')}`],
+  ['До <img src="https://bank.example/x.png"> после', 'До <img src="https://bank.example/x.png"> после'],
+  [
+    '<a href="/a">https://a.example</a> https://b.example',
+    `<a href="/a">https://a.example</a> ${link('https://b.example')}`,
+  ],
   ['http://a.example<br/>Спасибо', `${link('http://a.example')}<br/>Спасибо`],
   ['https://a.example/"onclick="alert(1)', `${link('https://a.example/')}"onclick="alert(1)`],
   ['<a href="https://a.example">сайт</a>', '<a href="https://a.example">сайт</a>'],
   ['ошибка http', 'ошибка http'],
 ])('the address in %s', (text, linked) => {
   expect(toLink(text)).toBe(linked);
+});
+
+test('long rows of blanks cost no time', () => {
+  const blanks = ' '.repeat(200_000);
+  const begin = performance.now();
+  toLink(`<${blanks}`);
+  parseCookie(`a=b${blanks}c`);
+  getFileNameByDisposition(`attachment;${blanks}a`);
+  expect(performance.now() - begin).toBeLessThan(1000);
 });
 
 test('colons after every second sign', () => {

@@ -1,4 +1,5 @@
 // The files of a document. A tap shows a PDF inside the module, and downloads any other file.
+
 import type { ComponentChildren } from 'preact';
 import { finalize } from 'rxjs';
 import { saveFile } from '~/morvel_core/http/save_file';
@@ -11,6 +12,7 @@ import { ApiClient } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
 import { Toast } from '~/ravel_app/toast/toast';
 import { dictionary } from '~/toolkit/dictionary';
+import { logFailure } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import { State } from '~/toolkit/state';
 import css from './attach_files.module.css';
@@ -86,7 +88,7 @@ export class AttachFiles extends FormController(State<Props>) {
     try {
       await saveFile(file.name, new Uint8Array(await file.arrayBuffer()), { needOpen: true });
     } catch (error) {
-      console.warn(`The picked file was not opened: ${error}`);
+      logFailure('The picked file was not opened', error);
     }
   }
 }

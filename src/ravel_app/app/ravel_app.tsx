@@ -1,5 +1,6 @@
 // The root of the application: its services, navigators, texts and themes, put together from what the shell and the
 // feature modules supply.
+
 import type { ComponentChildren } from 'preact';
 import { HostPort } from '~/host/host_port';
 import { Platform } from '~/host/platform';
@@ -14,6 +15,7 @@ import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import type { PageRouter } from '~/ravel_app/router/page_router';
 import { ProxyNavigator } from '~/ravel_app/router/proxy_navigator';
 import { AppThemes } from '~/ravel_app/themes/app_themes';
+import { logFailure } from '~/toolkit/log_failure';
 import { Navigator, type NavigatorObserver } from '~/toolkit/navigator';
 import type { RouteSettings } from '~/toolkit/route';
 import { State } from '~/toolkit/state';
@@ -99,7 +101,7 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
         ...modules,
       ]);
     } catch (error) {
-      console.error('ERROR: ', error);
+      logFailure('ERROR', error);
     }
     await this.bootstrap();
   }

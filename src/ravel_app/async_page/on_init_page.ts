@@ -1,4 +1,5 @@
 // The one-time start of a page.
+import { logFailure } from '~/toolkit/log_failure';
 import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import type { State } from '~/toolkit/state';
 
@@ -30,7 +31,7 @@ export const OnInitPage = mixin(<B extends AbstractClass<State>>(Base: B) => {
         if (this.mounted) this.onInitPage();
       } catch (error) {
         if (!isProgrammingError(error)) throw error;
-        console.error(error);
+        logFailure('ERROR', error);
       }
     }
   }

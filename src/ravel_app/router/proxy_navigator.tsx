@@ -1,7 +1,9 @@
 // The navigator that pages find: it passes everything on to the real one, and asks a page's guards before opening it.
+
 import type { ComponentChildren } from 'preact';
 import { firstValueFrom } from 'rxjs';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
+import { logFailure } from '~/toolkit/log_failure';
 import { type Navigator, NavigatorState, type RouteTest } from '~/toolkit/navigator';
 import type { Route } from '~/toolkit/route';
 import type { AppPageRouter, LoadedPage } from './app_page_router';
@@ -109,7 +111,7 @@ export class ProxyNavigator extends NavigatorState<Props> {
         if (!result.canActivate) break;
       }
     } catch (error) {
-      console.error(error);
+      logFailure('ERROR', error);
     }
     return result;
   }

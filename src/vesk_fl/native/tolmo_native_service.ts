@@ -1,5 +1,5 @@
 // What the bank's app can ask of the module: to open pages and to tell of the wallet.
-import { filter, firstValueFrom, map, Subject, take } from 'rxjs';
+import { filter, firstValueFrom, Subject, take } from 'rxjs';
 import { HostError, type HostPort } from '~/host/host_port';
 import type { Platform } from '~/host/platform';
 import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session';
@@ -12,6 +12,7 @@ import { Injector } from '~/ravel_app/injector/injector';
 import type { PostConstruct } from '~/ravel_app/injector/provider';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { dictionary } from '~/toolkit/dictionary';
+import { logFailure } from '~/toolkit/log_failure';
 import { OpeningCover } from './opening_cover';
 
 const blankPage = 'summary';
@@ -149,8 +150,8 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
 
   /** A wallet that was read is told by the reload of the products that follows. */
   private refreshWalletState(channelName?: string): void {
-    const failed = (reason: string) => {
-      console.warn(`error while update wallet${reason}`);
+    const failed = (reason: unknown) => {
+      logFailure('error while update wallet', reason);
       this.callMethod('walletInfo', { wallet: noWallet }, channelName);
     };
     Injector.get(WalletStateService)
@@ -158,9 +159,8 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
       .pipe(
         take(1),
         filter((wallets) => wallets.length === 0),
-        map(() => ', wallet empty'),
       )
-      .subscribe({ next: failed, error: (error) => failed(`: ${error}`) });
+      .subscribe({ next: failed, error: failed });
   }
 }
 

@@ -1,5 +1,6 @@
 // What pages show of data that they have to ask for: the wait, then the data, or that it can't be had. The customer can
 // then ask for it again.
+
 import type { ComponentChildren, RenderableProps } from 'preact';
 import { catchError, defaultIfEmpty, defer, EMPTY, type Observable, type ObservableInput, Subscription } from 'rxjs';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
@@ -8,6 +9,7 @@ import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { type EventCode, EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
+import { logFailure } from '~/toolkit/log_failure';
 import { State } from '~/toolkit/state';
 import css from './loaded.module.css';
 
@@ -54,7 +56,7 @@ export class Loaded<T extends object> extends UnSubscriber(State) {
 export function orNothing<T>(request: Observable<T>): Observable<T | undefined> {
   return request.pipe(
     catchError((error) => {
-      console.warn(`${error}`);
+      logFailure('A request failed', error);
       return EMPTY;
     }),
     defaultIfEmpty(undefined),

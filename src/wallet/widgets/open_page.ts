@@ -1,8 +1,10 @@
 // Opens pages at the customer's tap, and closes those that are out of date.
+
 import { Injector } from '~/ravel_app/injector/injector';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { Toast } from '~/ravel_app/toast/toast';
 import type { Dictionary } from '~/toolkit/dictionary';
+import { logFailure } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { Route } from '~/toolkit/route';
 import { routeOf } from '~/toolkit/route_view';
@@ -33,7 +35,7 @@ export async function orTell<T>(context: Context, opening: Promise<T>): Promise<
   try {
     return await opening;
   } catch (error) {
-    console.error(error);
+    logFailure('ERROR', error);
     Toast.of(context).show(baseTexts.unmappedError);
     return undefined;
   }

@@ -1,8 +1,10 @@
 // Suggestions for what is typed into a text input.
+
 import { type ComponentChildren, createRef } from 'preact';
 import { catchError, EMPTY, filter, map, merge, type Observable, of, Subject, switchMap, timer } from 'rxjs';
 import { UiPopup } from '~/ravel_app/controls/ui_popup/ui_popup';
 import type { FormControl } from '~/ravel_app/forms/form_control';
+import { logFailure } from '~/toolkit/log_failure';
 import { State } from '~/toolkit/state';
 
 type Props<T> = {
@@ -86,7 +88,7 @@ export class UiAutocomplete<T> extends State<Props<T>> {
         return search(this.searched);
       }),
       catchError((error) => {
-        console.error(error);
+        logFailure('ERROR', error);
         return EMPTY;
       }),
     );

@@ -1,5 +1,7 @@
 // Draws one page of a PDF document while it is in sight or near: a long document would fill the memory.
+
 import type { PDFPageProxy, RenderTask } from 'pdfjs-dist';
+import { logFailure } from '~/toolkit/log_failure';
 
 /** A picture has no more pixels than this, however large the page is shown. */
 const mostPixels = 8_000_000;
@@ -38,7 +40,7 @@ export function drawPage(box: HTMLElement, page: PDFPageProxy): () => void {
       canvas.ariaLabel = await textOf(page);
       if (task === drawing) box.replaceChildren(canvas);
     } catch (error) {
-      if (task === drawing) console.warn(`A page of the document was not drawn: ${error}`);
+      if (task === drawing) logFailure('A page of the document was not drawn', error);
     }
   };
 

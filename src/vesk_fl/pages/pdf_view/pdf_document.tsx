@@ -3,6 +3,7 @@
 import { GlobalWorkerOptions, getDocument, type PDFPageProxy } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import workerSrc from 'pdfjs-dist/legacy/build/pdf.worker.min.mjs?worker&url';
 import type { ComponentChildren, RefCallback } from 'preact';
+import { logFailure } from '~/toolkit/log_failure';
 import { State } from '~/toolkit/state';
 import { drawPage } from './draw_page';
 import css from './pdf_view.module.css';
@@ -51,7 +52,7 @@ export class PdfDocument extends State<Props> {
       this.redraw();
     } catch (error) {
       if (!this.mounted) return;
-      console.warn(`The document can't be shown: ${error}`);
+      logFailure("The document can't be shown", error);
       this.props.onFailure();
     }
   }

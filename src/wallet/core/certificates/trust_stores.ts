@@ -1,11 +1,13 @@
 // Fills the crypto SDK's stores with the authorities' certificates and revocation lists, without which it signs nothing, and
 // gives it the bank's certificate to encrypt for.
+
 import { firstValueFrom, lastValueFrom } from 'rxjs';
 import * as v from 'valibot';
 import type { Cbrpm } from '~/cbrpm/cbrpm';
 import { KeyType } from '~/cbrpm/cbrpm_injector';
 import type { Platform } from '~/host/platform';
 import type { Config } from '~/ravel_app/config/config';
+import { logFailure } from '~/toolkit/log_failure';
 import type { ProxyTlsApiClient } from '~/wallet/core/tls/proxy_tls_api_client';
 
 type TrustFile = {
@@ -80,7 +82,7 @@ export class TrustStores {
         else await this.cbrPm.certToStore(bytes, certificateType);
         if (name !== undefined) this.platform.setPreference(installedFiles, [...this.installed, name]);
       } catch (error) {
-        console.warn(`Файл не загружен ${name ?? ''}: ${error}`);
+        logFailure(`Файл не загружен ${name ?? ''}`, error);
         if (!goOn) return;
       }
     }
@@ -125,7 +127,7 @@ export class TrustStores {
     try {
       return v.parse(activeFiles, await firstValueFrom(client.send('GET', path)));
     } catch (error) {
-      console.warn(`The list of trusted certificates can't be had: ${error}`);
+      logFailure("The list of trusted certificates can't be had", error);
       return undefined;
     }
   }

@@ -1,9 +1,11 @@
 // The wallet's key on this phone. A new one takes the place of the one before only once it has its certificate: until then
 // the wallet can be used as it was.
+
 import { AsyncSubject, catchError, type Observable } from 'rxjs';
 import { Cbrpm } from '~/cbrpm/cbrpm';
 import { KeyType } from '~/cbrpm/cbrpm_injector';
 import { Injector } from '~/ravel_app/injector/injector';
+import { logFailure } from '~/toolkit/log_failure';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { insist, steps } from '~/wallet/core/platform/steps';
 import { isSecondVendor } from '~/wallet/core/second_vendor/second_vendor';
@@ -108,5 +110,5 @@ export function takeKey({ userId, ...ids }: WalletKey, identity: WalletIdentity,
 async function destroyKey(userId: string): Promise<void> {
   await Injector.get(Cbrpm)
     .userDestroy(userId)
-    .catch((error) => console.warn(`Ошибка userDestroy: ${error}`));
+    .catch((error) => logFailure('Ошибка userDestroy', error));
 }

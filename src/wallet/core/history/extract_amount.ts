@@ -10,7 +10,7 @@ export function extractAmount(search: string): { amount?: number; rest: string }
   const amountOf = (chunk: string) => Number(chunk.replace(/\s/g, '').replaceAll(',', '.') || Number.NaN);
   const found = chunks.find((chunk) => !Number.isNaN(amountOf(chunk)));
   // A chunk consists of digits, blanks, commas and points: of these only the last means more than itself, any sign.
-  const left = found === undefined ? search : search.replace(new RegExp(`\\s*${found}\\s*`), '|');
+  const left = found === undefined ? search : search.replace(new RegExp(`(?<!\\s)\\s*${found}\\s*`), '|');
   const rest = left.replaceAll('||', '|');
   return { ...(found !== undefined && { amount: amountOf(found) }), rest: rest === '|' ? '' : rest };
 }

@@ -1,6 +1,8 @@
 // What becomes of failures before a page shows them.
+
 import { CbrpmError } from '~/cbrpm/cbrpm_error';
 import { FormError, ServerErrorList } from '~/ravel_app/forms/form_error';
+import { logFailure } from '~/toolkit/log_failure';
 
 export function oneError(code: string, message: string): ServerErrorList {
   return new ServerErrorList(new FormError({ code, message }));
@@ -45,7 +47,7 @@ function toErrorList(failure: unknown): readonly FormError[] {
     return processErrors(failure);
   } catch (error) {
     if (error instanceof ServerErrorList) return error;
-    console.warn(`${error}`);
+    logFailure('A request failed', error);
     return oneError('unmappedError', 'Произошла ошибка. Попробуйте еще раз.');
   }
 }

@@ -1,10 +1,12 @@
 // The wallet's own TLS connection to the bank: whether it can be used, and the key that it needs.
+
 import type { Cbrpm } from '~/cbrpm/cbrpm';
 import { type CbrpmAuthorizer, CbrpmInjector, KeyType } from '~/cbrpm/cbrpm_injector';
 import type { Platform } from '~/host/platform';
 import type { KeyStore } from '~/keystore/keystore';
 import type { Config } from '~/ravel_app/config/config';
 import type { PostConstruct } from '~/ravel_app/injector/provider';
+import { logFailure } from '~/toolkit/log_failure';
 
 const userIdEntry = 'tls_user_id';
 const connectedEntry = 'tls_is_connected';
@@ -75,7 +77,7 @@ export class TlsService implements CbrpmAuthorizer, PostConstruct {
     try {
       await this.cbrPm.userDestroy(userId);
     } catch (error) {
-      console.warn(`Ошибка userDestroy: ${error}`);
+      logFailure('Ошибка userDestroy', error);
     }
   }
 

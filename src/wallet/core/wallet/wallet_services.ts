@@ -1,5 +1,6 @@
 // The services of the wallet that belong to a customer are made anew for each. `Injector` gives those of the current one;
 // what was begun for another goes on with its own.
+
 import { lastValueFrom, type Observable } from 'rxjs';
 import type { Cbrpm } from '~/cbrpm/cbrpm';
 import { type CbrpmAuthorizer, CbrpmInjector, KeyType } from '~/cbrpm/cbrpm_injector';
@@ -13,6 +14,7 @@ import type { Config } from '~/ravel_app/config/config';
 import type { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { PostConstruct } from '~/ravel_app/injector/provider';
+import { logFailure } from '~/toolkit/log_failure';
 import type { TrustStores } from '../certificates/trust_stores';
 import { CbrPmService } from '../platform/cbr_pm_service';
 import { steps } from '../platform/steps';
@@ -85,7 +87,7 @@ export class WalletServices implements CbrpmAuthorizer, ProductLoader, PostConst
     try {
       await this.cbrPm.initCrypto();
     } catch (error) {
-      console.warn(`The crypto SDK has not started: ${error}`);
+      logFailure('The crypto SDK has not started', error);
     }
     this.cbrPm.makeInitialized();
   }

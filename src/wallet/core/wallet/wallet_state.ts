@@ -1,4 +1,5 @@
 // A customer's wallet: reads it from the platform and keeps what was last known of it.
+
 import { catchError, filter, map, type Observable, of } from 'rxjs';
 import * as v from 'valibot';
 import type { Platform } from '~/host/platform';
@@ -8,6 +9,7 @@ import { WalletStateService } from '~/morvel_core/product/wallet_state_service';
 import { jsonRecord, text } from '~/morvel_core/utils/json_record';
 import { dateTimeToShortText } from '~/ravel_app/date_utils/date_format';
 import type { EventService } from '~/ravel_app/event/event_service';
+import { logFailure } from '~/toolkit/log_failure';
 import type { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { steps } from '~/wallet/core/platform/steps';
 import { isWalletClosed } from '~/wallet/core/platform/wallet_errors';
@@ -70,7 +72,7 @@ export class WalletState extends WalletStateService {
       }
     }).pipe(
       catchError((error) => {
-        console.warn(`error parse  cbrpm  ${error}`);
+        logFailure('error parse  cbrpm', error);
         if (isWalletClosed(error)) this.processWalletClosed();
         return of([]);
       }),

@@ -1,4 +1,5 @@
 // The wallet's own page: its card, and in tabs what can be done with the money and with the wallet.
+
 import type { ComponentChildren, ComponentType } from 'preact';
 import { CbrPm } from '~/morvel_core/product/cbr_pm';
 import { ProductService } from '~/morvel_core/product/product_service';
@@ -15,6 +16,7 @@ import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterInfo } from '~/ravel_app/router/router_info';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
+import { logFailure } from '~/toolkit/log_failure';
 import { State } from '~/toolkit/state';
 import { ClientAuthService } from '~/wallet/core/payments/client_auth_service';
 import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
@@ -105,7 +107,9 @@ export class CbrPmDetailsPage extends MobileHeader(UnSubscriber(L10n(RouterInfo(
       this.redraw();
     };
     const kinds = Injector.get(ClientAuthService).updateAvailableAuth();
-    this.subscriptions.add(kinds.subscribe({ next: show, error: (failure) => console.warn(`${failure}`) }));
+    this.subscriptions.add(
+      kinds.subscribe({ next: show, error: (failure) => logFailure('A request failed', failure) }),
+    );
   }
 
   /** Those that are offered, in their order. A blocked wallet can only be managed. */

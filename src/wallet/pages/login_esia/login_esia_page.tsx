@@ -1,4 +1,5 @@
 // The login at the state services portal. Ends with {"success": true} once the bank has taken it.
+
 import type { ComponentChildren } from 'preact';
 import * as v from 'valibot';
 import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
@@ -9,6 +10,7 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { Toast } from '~/ravel_app/toast/toast';
 import type { Dictionary } from '~/toolkit/dictionary';
+import { logFailure } from '~/toolkit/log_failure';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
 import { type Step, steps } from '~/wallet/core/platform/steps';
@@ -46,7 +48,7 @@ export class LoginEsiaPage extends UnSubscriber(OnInitPage(State)) {
     };
     // Whoever has opened the page tells the customer.
     const fail = (failure: unknown) => {
-      console.warn(`${failure}`);
+      logFailure('A request failed', failure);
       routeOf(this)?.close();
     };
     this.subscriptions.add(login.subscribe({ next: succeed, error: fail }));
