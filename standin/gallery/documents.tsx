@@ -132,6 +132,23 @@ export const documents: GalleryEntry[] = [
       ),
   },
   {
+    title: 'Лист снизу с длинным списком и кнопкой',
+    show: () =>
+      screen(
+        <div style={{ marginTop: 'auto' }}>
+          <LayoutBottomSheet
+            heightPercent={50}
+            titleContainer="Выберите банк"
+            theme={{ withCloseButton: true, titlePadding: '0 16px' }}
+          >
+            {Array.from({ length: 30 }, (_, index) => (
+              <p key={index}>Банк {index + 1}</p>
+            ))}
+          </LayoutBottomSheet>
+        </div>,
+      ),
+  },
+  {
     title: 'Текст с разметкой',
     show: () => (
       <HtmlText

@@ -37,3 +37,17 @@ export const Frame = mixin(<B extends AbstractClass<State>>(Base: B) => {
   }
   return Frame;
 });
+
+let names = 0;
+
+/**
+ * Has screen readers call the dialog around the frame by its first heading, or its first text. A dialog with a label of
+ * its own keeps that. For a `ref` that is new at each draw, since titles come late.
+ */
+export function nameDialog(frame: HTMLElement | null): void {
+  const dialog = frame?.closest('[role=dialog]:not([aria-label])');
+  const name = frame?.querySelector('h1, h2, p');
+  if (!dialog || !name) return;
+  name.id ||= `dialog-name-${++names}`;
+  dialog.setAttribute('aria-labelledby', name.id);
+}

@@ -113,6 +113,12 @@ test.each([
   await keyboard(300);
   await expect.poll(() => field.getBoundingClientRect().bottom).toBeLessThanOrEqual(544);
   expect(field.getBoundingClientRect().top).toBeGreaterThan(24);
+
+  onTestFinished(() => page.viewport(390, 844));
+  await page.viewport(740, 360);
+  await keyboard(200);
+  await expect.poll(() => field.getBoundingClientRect().bottom).toBeLessThanOrEqual(160);
+  expect(field.getBoundingClientRect().top).toBeGreaterThan(24);
 });
 
 test('a dialog opened from code speaks its opener’s texts and answers it', async () => {
@@ -154,16 +160,18 @@ async function pull(target: Element, ...steps: number[]) {
 test('a sheet follows a pull from the top of its list, and closes when most of it is gone', async () => {
   const { navigator, push } = start();
   const route = await push(
-    <LayoutBottomSheet>
+    <LayoutBottomSheet heightPercent={70} titleContainer="Счета">
       <div id="list" style={{ height: '2000px' }} />
     </LayoutBottomSheet>,
     { look: 'sheet' },
   );
+  await expect.element(page.getByRole('dialog', { name: 'Счета' })).toBeVisible();
   const list = document.querySelector('#list') as HTMLElement;
   const sheet = list.parentElement?.parentElement as HTMLElement;
-  expect(sheet.offsetHeight).toBe(Math.round(844 * 0.8));
+  expect(sheet.offsetHeight).toBe(Math.round(844 * 0.7));
   const area = list.parentElement as HTMLElement;
   area.scrollTop = 100;
+  await expect.element(page.getByRole('heading', { name: 'Счета' })).toBeInViewport({ ratio: 1 });
   await pull(list, 10, 600);
   expect(route.motion.value).toBe(1);
   area.scrollTop = 0;
