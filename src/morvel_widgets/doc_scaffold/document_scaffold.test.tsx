@@ -9,7 +9,8 @@ import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { FormErrors } from '~/ravel_app/forms/form_errors';
 import { Injector } from '~/ravel_app/injector/injector';
-import { State } from '~/toolkit/state';
+import { ScrollArea } from '~/toolkit/scroll_area';
+import { nearest, State } from '~/toolkit/state';
 import { mount } from '~standin/driver/mount';
 import { CollapsedBlock, InputBlock, Title, ViewBlock, WidgetBlock } from './blocks';
 import { FormDocumentScaffold } from './document_scaffold';
@@ -60,12 +61,13 @@ test('blocks stand in the columns of the page, titles in rows of their own', () 
   ]);
 });
 
-test('the blocks scroll, the buttons stay, and on a low screen both can be reached', async () => {
+test('the blocks scroll and the buttons stay, but on a low screen all scrolls together', async () => {
+  const last = createRef<Title>();
   const root = mount(
     simpleLayout(
       <FormDocumentScaffold buttons={<button type="button">Далее</button>}>
         <div style={{ height: '2000px' }} />
-        <p>Последний</p>
+        <Title ref={last}>Последний</Title>
       </FormDocumentScaffold>,
     ),
   );
@@ -77,8 +79,10 @@ test('the blocks scroll, the buttons stay, and on a low screen both can be reach
   page.getByText('Последний').element().scrollIntoView();
   expect(bottom()).toBe(before);
   root.style.bottom = '700px';
-  await userEvent.click(button);
+  const area = nearest(last.current as Title, ScrollArea);
+  area?.jumpTo(area.largestOffset);
   expect(bottom()).toBeLessThanOrEqual(144);
+  await userEvent.click(button);
 });
 
 test('a value block shows the value, the amount or what stands in its place', () => {
