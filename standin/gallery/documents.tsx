@@ -5,8 +5,10 @@ import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_sca
 import { DialogLayout } from '~/morvel_widgets/layout/dialog_layout';
 import { LayoutBottomSheet } from '~/morvel_widgets/layout/layout_bottom_sheet';
 import { simpleLayout } from '~/morvel_widgets/layout/page_layout';
+import { SimpleDialog } from '~/morvel_widgets/layout/simple_dialog';
 import { NotFoundInfo } from '~/morvel_widgets/list_parts/not_found_info';
 import { ShadowSide } from '~/morvel_widgets/list_parts/shadow_side';
+import { ShadowTop } from '~/morvel_widgets/list_parts/shadow_top';
 import { SwitchIconStream } from '~/morvel_widgets/status_icons/switch_icon_stream';
 import { TimerWidget } from '~/morvel_widgets/timer_widget/timer_widget';
 import { CollapseTitle } from '~/ravel_app/controls/collapse/collapse_title';
@@ -118,6 +120,16 @@ export const documents: GalleryEntry[] = [
       ),
   },
   {
+    title: 'Простой диалог',
+    show: () =>
+      screen(
+        <SimpleDialog title="Оставить заявку?">
+          <p>Номер будет удалён из списка доверенных</p>
+          <UiButtons>{buttons}</UiButtons>
+        </SimpleDialog>,
+      ),
+  },
+  {
     title: 'Лист снизу',
     show: () =>
       screen(
@@ -170,6 +182,7 @@ export const documents: GalleryEntry[] = [
         <ShadowSide />
         <ShadowSide direction="bottom" />
         <ShadowSide withoutShadow />
+        <ShadowTop />
       </>
     ),
   },

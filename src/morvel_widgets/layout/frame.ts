@@ -30,6 +30,18 @@ export const Frame = mixin(<B extends AbstractClass<State>>(Base: B) => {
       super.initState();
     }
 
+    /**
+     * Has screen readers call the dialog by the first text in it, unless its route has a label. For the `ref` of the
+     * frame's root; anew at each draw, since titles come late.
+     */
+    nameDialog(root: HTMLElement | null): void {
+      const dialog = routeOf(this)?.options.label === undefined && root?.closest('[role=dialog]');
+      const text = root?.querySelector<HTMLElement & Partial<HTMLInputElement>>(
+        'h1, h2, p, [placeholder], button:not([aria-label])',
+      );
+      if (dialog && text) dialog.ariaLabel = text.placeholder || text.textContent;
+    }
+
     override dispose(): void {
       for (const release of this.#releases) release?.();
       super.dispose();
@@ -37,17 +49,3 @@ export const Frame = mixin(<B extends AbstractClass<State>>(Base: B) => {
   }
   return Frame;
 });
-
-let names = 0;
-
-/**
- * Has screen readers call the dialog around the frame by its first heading, or its first text. A dialog with a label of
- * its own keeps that. For a `ref` that is new at each draw, since titles come late.
- */
-export function nameDialog(frame: HTMLElement | null): void {
-  const dialog = frame?.closest('[role=dialog]:not([aria-label])');
-  const name = frame?.querySelector('h1, h2, p');
-  if (!dialog || !name) return;
-  name.id ||= `dialog-name-${++names}`;
-  dialog.setAttribute('aria-labelledby', name.id);
-}

@@ -5,7 +5,7 @@ import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { routeOf } from '~/toolkit/route_view';
 import { ScrollArea } from '~/toolkit/scroll_area';
 import { State } from '~/toolkit/state';
-import { Frame, nameDialog } from './frame';
+import { Frame } from './frame';
 import css from './layout_bottom_sheet.module.css';
 import { LayoutBottomSheetTheme } from './layout_bottom_sheet_theme';
 
@@ -25,7 +25,7 @@ export class LayoutBottomSheet extends Frame(State<Props>) {
     const title = this.host?.title || titleContainer;
     return (
       <div
-        ref={(sheet) => nameDialog(sheet)}
+        ref={(sheet) => this.nameDialog(sheet)}
         class={`${css.sheet} ${theme.withCloseButton ? css.withBar : ''}`}
         style={{ ...LayoutBottomSheetTheme.style(theme), '--height': `${heightPercent}vh` }}
       >

@@ -15,7 +15,7 @@ import { Route, type RouteOptions } from '~/toolkit/route';
 import { State } from '~/toolkit/state';
 import { mount } from '~standin/driver/mount';
 import { memoryHost } from '~standin/host/memory_host';
-import { DialogLayout } from './dialog_layout';
+import { DialogLayout, type OwnDialogLayout } from './dialog_layout';
 import { dialogRoute } from './dialog_route';
 import { LayoutBottomSheet } from './layout_bottom_sheet';
 import { MobileHeader } from './mobile_header';
@@ -124,9 +124,10 @@ test.each([
 test('a dialog opened from code speaks its opener’s texts and answers it', async () => {
   const { navigator, push } = start();
   const opener = createRef<Page>();
+  const frame = createRef<OwnDialogLayout>();
   await push(simpleLayout(<Page ref={opener} />));
   const dialog = dialogRoute<string>(opener.current as Page, (close) => (
-    <DialogLayout>
+    <DialogLayout ref={frame}>
       <Page />
       <button type="button" onClick={() => close('да')}>
         Ок
@@ -136,6 +137,7 @@ test('a dialog opened from code speaks its opener’s texts and answers it', asy
   const answer = navigator.push(dialog);
   await dialog.arrival;
   await expect.element(page.getByRole('dialog').getByText('Перевод')).toBeVisible();
+  await expect.poll(() => frame.current?.size?.width).toBe(326);
   await userEvent.click(page.getByRole('button', { name: 'Ок' }));
   expect(await answer).toBe('да');
 });
