@@ -2,6 +2,7 @@
 import type { ComponentChildren } from 'preact';
 import { CollapsedBlock, InputBlock, Title, ViewBlock, WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
+import { Header } from '~/morvel_widgets/doc_scaffold/header';
 import { DialogLayout } from '~/morvel_widgets/layout/dialog_layout';
 import { LayoutBottomSheet } from '~/morvel_widgets/layout/layout_bottom_sheet';
 import { simpleLayout } from '~/morvel_widgets/layout/page_layout';
@@ -75,6 +76,21 @@ export const documents: GalleryEntry[] = [
           <ViewBlock label="Уникальный идентификатор операции" value="a1b2c3d4e5f67890abcdef1234567890" />
         </FormDocumentScaffold>,
       ),
+  },
+  {
+    title: 'Документ с состоянием, на карточке',
+    show: () => (
+      <div style={{ background: 'var(--app-surface-color)' }}>
+        <FormDocumentScaffold
+          header={<Header stateCode="PROCESSED" />}
+          buttons={buttons}
+          theme={{ isPanel: true, outerPadding: '0 16px 16px', boxShadow: '0 2px 4px rgb(0 0 0 / 5%)' }}
+        >
+          <ViewBlock label="Сумма" type="amount" value="1500" currency="RUB" />
+          <ViewBlock label="Назначение платежа" value="Аренда" />
+        </FormDocumentScaffold>
+      </div>
+    ),
   },
   {
     title: 'Заполнение документа',

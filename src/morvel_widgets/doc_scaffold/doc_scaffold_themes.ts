@@ -19,6 +19,12 @@ export const FormDocumentScaffoldTheme = defineTheme('FormDocumentScaffoldTheme'
   backgroundColor: cssValue('var(--app-card-color)'),
   headerBackgroundColor: cssValue('transparent'),
   buttonsBackgroundColor: cssValue('transparent'),
+  /** Draws blocks and buttons on one card, which scrolls with the page. The rest is the card's. */
+  isPanel: data(false),
+  outerPadding: cssValue('0'),
+  mobilePadding: cssValue(),
+  borderRadius: px(6),
+  boxShadow: cssValue('none'),
 });
 export type FormDocumentScaffoldTheme = SettingsOf<typeof FormDocumentScaffoldTheme>;
 

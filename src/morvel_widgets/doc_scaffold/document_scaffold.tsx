@@ -27,16 +27,18 @@ export class OwnDocumentScaffold extends State<Props> {
     const buttons = around ? around.props.changeButtons(this.props.buttons) : this.props.buttons;
     const blocks = <div class={`${css.blocks} ${theme.withoutRowGap ? css.dense : ''}`}>{children}</div>;
     // Within another one it scrolls with that.
-    const nested = nearest(this, OwnDocumentScaffold) !== undefined;
+    const isStill = theme.isPanel || nearest(this, OwnDocumentScaffold) !== undefined;
     return (
-      <div class={css.scaffold} style={FormDocumentScaffoldTheme.style(theme)}>
+      <div class={theme.isPanel ? '' : css.scaffold} style={FormDocumentScaffoldTheme.style(theme)}>
         {header && showHeader && !around && <header class={css.header}>{header}</header>}
-        {nested ? <div class={css.nested}>{blocks}</div> : <ScrollArea class={css.content}>{blocks}</ScrollArea>}
-        {toChildArray(buttons).length > 0 && (
-          <div class={css.buttons}>
-            <UiButtons variant={this.buttonsVariant()}>{buttons}</UiButtons>
-          </div>
-        )}
+        <div class={theme.isPanel ? css.panel : css.whole}>
+          {isStill ? <div class={css.still}>{blocks}</div> : <ScrollArea class={css.content}>{blocks}</ScrollArea>}
+          {toChildArray(buttons).length > 0 && (
+            <div class={css.buttons}>
+              <UiButtons variant={this.buttonsVariant()}>{buttons}</UiButtons>
+            </div>
+          )}
+        </div>
       </div>
     );
   }
