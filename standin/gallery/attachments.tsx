@@ -1,9 +1,10 @@
 // The files of a document, shown and being added.
 import { AttachEdit } from '~/morvel_widgets/attach_files/attach_edit';
 import { AttachFiles } from '~/morvel_widgets/attach_files/attach_files';
-import { AttachItem } from '~/morvel_widgets/attach_files/attach_item';
+import { AttachTheme } from '~/morvel_widgets/attach_files/attach_theme';
 import { FileUpload } from '~/morvel_widgets/attach_files/file_upload';
 import { FormControl } from '~/ravel_app/forms/form_control';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import type { GalleryEntry } from './entry';
 
 const known = (id: number, name: string, size: number) => {
@@ -19,12 +20,23 @@ const downloadUrl = '/cbr_pm/order_report/download?fileId={{fileId}}';
 
 const upload = (state: Partial<FileUpload>) => {
   const file = new File([new Uint8Array(2_500_000)], 'Реестр.xml');
-  return <AttachItem file={Object.assign(new FileUpload(file), state)} onOpen={() => {}} onRemove={() => {}} />;
+  const uploads = [Object.assign(new FileUpload(file), state)];
+  return <AttachFiles attachments={new FormControl()} uploads={uploads} onRemove={() => {}} />;
 };
 
 export const attachments: GalleryEntry[] = [
   { title: 'Вложения', show: () => <AttachFiles attachments={files} downloadUrl={downloadUrl} /> },
   { title: 'Добавление вложений', show: () => <AttachEdit attachments={files} downloadUrl={downloadUrl} /> },
+  {
+    title: 'Другие строки: с видом документа, со скрепкой, с долей загруженного',
+    show: () =>
+      (['kind', 'info', 'edit'] as const).map((row) => (
+        <CascadeTheme key={row} themes={[AttachTheme.with({ row })]}>
+          <AttachFiles attachments={new FormControl(files.value?.slice(0, 2))} downloadUrl={downloadUrl} />
+          {upload({ status: 'uploading', percent: 40 })}
+        </CascadeTheme>
+      )),
+  },
   { title: 'Загружается', show: () => upload({ status: 'uploading', percent: 40 }) },
   { title: 'Не загружен', show: () => upload({ status: 'failed', message: 'Превышен размер файла' }) },
 ];

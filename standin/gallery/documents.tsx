@@ -2,11 +2,14 @@
 import type { ComponentChildren } from 'preact';
 import { CollapsedBlock, InputBlock, Title, ViewBlock, WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
+import { Header } from '~/morvel_widgets/doc_scaffold/header';
 import { DialogLayout } from '~/morvel_widgets/layout/dialog_layout';
 import { LayoutBottomSheet } from '~/morvel_widgets/layout/layout_bottom_sheet';
 import { simpleLayout } from '~/morvel_widgets/layout/page_layout';
+import { SimpleDialog } from '~/morvel_widgets/layout/simple_dialog';
 import { NotFoundInfo } from '~/morvel_widgets/list_parts/not_found_info';
 import { ShadowSide } from '~/morvel_widgets/list_parts/shadow_side';
+import { ShadowTop } from '~/morvel_widgets/list_parts/shadow_top';
 import { SwitchIconStream } from '~/morvel_widgets/status_icons/switch_icon_stream';
 import { TimerWidget } from '~/morvel_widgets/timer_widget/timer_widget';
 import { CollapseTitle } from '~/ravel_app/controls/collapse/collapse_title';
@@ -75,6 +78,21 @@ export const documents: GalleryEntry[] = [
       ),
   },
   {
+    title: 'Документ с состоянием, на карточке',
+    show: () => (
+      <div style={{ background: 'var(--app-surface-color)' }}>
+        <FormDocumentScaffold
+          header={<Header stateCode="PROCESSED" />}
+          buttons={buttons}
+          theme={{ isPanel: true, outerPadding: '0 16px 16px', boxShadow: '0 2px 4px rgb(0 0 0 / 5%)' }}
+        >
+          <ViewBlock label="Сумма" type="amount" value="1500" currency="RUB" />
+          <ViewBlock label="Назначение платежа" value="Аренда" />
+        </FormDocumentScaffold>
+      </div>
+    ),
+  },
+  {
     title: 'Заполнение документа',
     show: () =>
       page(
@@ -118,6 +136,16 @@ export const documents: GalleryEntry[] = [
       ),
   },
   {
+    title: 'Простой диалог',
+    show: () =>
+      screen(
+        <SimpleDialog title="Оставить заявку?">
+          <p>Номер будет удалён из списка доверенных</p>
+          <UiButtons>{buttons}</UiButtons>
+        </SimpleDialog>,
+      ),
+  },
+  {
     title: 'Лист снизу',
     show: () =>
       screen(
@@ -127,6 +155,23 @@ export const documents: GalleryEntry[] = [
               <p>Перевод цифровых рублей будет выполнен в течение ближайшего часа</p>
               <UiButtons>{buttons}</UiButtons>
             </Titled>
+          </LayoutBottomSheet>
+        </div>,
+      ),
+  },
+  {
+    title: 'Лист снизу с длинным списком и кнопкой',
+    show: () =>
+      screen(
+        <div style={{ marginTop: 'auto' }}>
+          <LayoutBottomSheet
+            heightPercent={50}
+            titleContainer="Выберите банк"
+            theme={{ withCloseButton: true, titlePadding: '0 16px' }}
+          >
+            {Array.from({ length: 30 }, (_, index) => (
+              <p key={index}>Банк {index + 1}</p>
+            ))}
           </LayoutBottomSheet>
         </div>,
       ),
@@ -153,6 +198,7 @@ export const documents: GalleryEntry[] = [
         <ShadowSide />
         <ShadowSide direction="bottom" />
         <ShadowSide withoutShadow />
+        <ShadowTop />
       </>
     ),
   },

@@ -2,7 +2,6 @@
 // removes them.
 import type { ComponentChildren } from 'preact';
 import { BehaviorSubject, catchError, concatMap, EMPTY, filter, type Observable, Subject, take, tap } from 'rxjs';
-import { PetitionForm } from '~/morvel_core/petitions/petition_form';
 import type { AttachmentInfo } from '~/morvel_core/petitions/petition_info';
 import { ReleaseWidget } from '~/morvel_core/petitions/petition_parts';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
@@ -11,17 +10,28 @@ import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
 import { ApiClient } from '~/ravel_app/http/api_client';
 import { Icon } from '~/ravel_app/icons/icon';
 import { Injector } from '~/ravel_app/injector/injector';
+import { L10n } from '~/ravel_app/localization/l10n';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { Toast } from '~/ravel_app/toast/toast';
-import { nearest, State } from '~/toolkit/state';
+import { State } from '~/toolkit/state';
 import { AttachFiles, type AttachFilesProps } from './attach_files';
 import css from './attach_files.module.css';
+import { attachFilesConfig } from './attach_files_config';
+import { AttachTheme } from './attach_theme';
+import { formatError } from './file_text';
 import { FileUpload } from './file_upload';
 import { pickFile } from './pick_file';
 
-const mostFiles = 20;
 const version = [{ name: 'X-API-Version', value: '1' }];
 
-export class AttachEdit extends UnSubscriber(ReleaseWidget(State<AttachFilesProps>)) {
+type Props = AttachFilesProps & {
+  /** The most that the document can have. */
+  maxFiles?: number;
+  /** The formats that the bank takes, such as "pdf"; any unless given. */
+  formats?: readonly string[];
+};
+
+export class AttachEdit extends UnSubscriber(ReleaseWidget(L10n(State<Props>))) {
   /** Picked files that the server doesn't have, or not yet. They aren't saved with the document. */
   private readonly uploads = new BehaviorSubject<readonly FileUpload[]>([]);
   private readonly queue = new Subject<FileUpload>();
@@ -42,16 +52,28 @@ export class AttachEdit extends UnSubscriber(ReleaseWidget(State<AttachFilesProp
   }
 
   build(): ComponentChildren {
+    const { loadPosition } = CascadeTheme.of(this, AttachTheme);
     return (
       <>
-        <CardInkWell class={css.add} onTap={() => this.choose()}>
-          <Icon name="attach_file" size={22} />
-          <b>Загрузить вложения</b>
-        </CardInkWell>
+        {loadPosition === 'top' && (
+          <CardInkWell class={css.add} onTap={() => this.choose()}>
+            <Icon name="attach_file" size={22} />
+            <b>Загрузить вложения</b>
+          </CardInkWell>
+        )}
         <AttachFiles {...this.props} uploads={this.uploads.value} onRemove={(file) => this.remove(file)} />
-        {this.isFull && <UiErrors forKey="attachments" errors={[`Можно добавить не более ${mostFiles} файлов`]} />}
+        {this.isFull && <UiErrors forKey="attachments" errors={[this.fullText()]} />}
       </>
     );
+  }
+
+  private get maxFiles(): number {
+    return this.props.maxFiles ?? 20;
+  }
+
+  private fullText(): string {
+    const size = String(this.maxFiles);
+    return this.l10nOptional('fileAttach.maxFiles', { size }) ?? `Можно добавить не более ${size} файлов`;
   }
 
   private get files(): readonly AttachmentInfo[] {
@@ -59,26 +81,25 @@ export class AttachEdit extends UnSubscriber(ReleaseWidget(State<AttachFilesProp
   }
 
   private async choose(): Promise<void> {
-    this.isFull = this.files.length >= mostFiles;
+    const { formats = [] } = this.props;
+    this.isFull = this.files.length >= this.maxFiles;
     this.redraw();
-    const file = this.isFull ? undefined : await pickFile();
+    const file = this.isFull ? undefined : await pickFile(...formats);
     if (!file) return;
     if (this.files.some((each) => each instanceof FileUpload && each.name === file.name)) {
       Toast.of(this).show('Файл уже добавлен');
       return;
     }
-    const upload = new FileUpload(file);
+    const upload = new FileUpload(file, formatError(file.name, formats));
     this.uploads.next([...this.uploads.value, upload]);
-    this.queue.next(upload);
+    if (upload.status === 'waiting') this.queue.next(upload);
   }
 
   private send(upload: FileUpload): Observable<unknown> {
     // It may have been removed while it waited.
     if (!this.uploads.value.includes(upload)) return EMPTY;
-    const prefix = nearest(this, PetitionForm)?.moduleApiPrefix;
-    const path = prefix === undefined ? '/json/files/upload' : `${prefix}/attachment/upload`;
     upload.status = 'uploading';
-    const sending = Injector.get(ApiClient).sendFile(upload.file, version, path);
+    const sending = Injector.get(ApiClient).sendFile(upload.file, version, attachFilesConfig(this).sendPath);
     return sending.pipe(
       tap({
         next: ({ percentUpload, uuid }) => {

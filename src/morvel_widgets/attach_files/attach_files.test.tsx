@@ -31,7 +31,7 @@ class LetterView extends BLocBuilder<LetterPage> {
     if (params.id) return <AttachFiles {...files} />;
     return (
       <>
-        <AttachEdit {...files} />
+        <AttachEdit {...files} formats={['xls', 'xml', 'pdf']} maxFiles={5} />
         <button type="button" onClick={() => this.state.doSave().subscribe()}>
           Сохранить
         </button>
@@ -87,12 +87,16 @@ test('files are uploaded one after another, and saving waits for them', async ()
   await sees('2.0 Kb/4.0 Kb');
   for (const name of ['big.xml', 'lost.xml', 'a.xlsx']) await add(name);
   await sees('Файл уже добавлен');
+  await add('photo.png');
+  await sees('Недопустимый формат файла, разрешенные форматы : xls, xml, pdf');
   await add('b.pdf');
+  await tap('Загрузить вложения');
+  await sees('Можно добавить не более 5 файлов');
   await tap('Сохранить');
   await expect.poll(() => bank.state.petitions.length, { timeout: 5000 }).toBe(1);
   expect(bank.state.petitions[0]?.attachments.map(({ name }) => name)).toEqual(['a.xlsx', 'b.pdf']);
   await sees('Файл слишком большой');
-  expect(page.getByRole('img', { name: 'Не загружен' }).elements().length).toBe(2);
+  expect(page.getByRole('img', { name: 'Не загружен' }).elements().length).toBe(3);
 
   await tap('Удалить a.xlsx');
   await tap(/^b\.pdf/);

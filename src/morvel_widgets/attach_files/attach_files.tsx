@@ -5,25 +5,29 @@ import { finalize } from 'rxjs';
 import { saveFile } from '~/morvel_core/http/save_file';
 import type { AttachmentInfo } from '~/morvel_core/petitions/petition_info';
 import { Progress } from '~/morvel_core/progress/progress';
+import { replaceable } from '~/ravel_app/app/replaceable';
 import { isOn } from '~/ravel_app/config/config';
 import { FormController } from '~/ravel_app/controls/element/form_controller';
 import type { FormControl } from '~/ravel_app/forms/form_control';
 import { ApiClient } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { Toast } from '~/ravel_app/toast/toast';
 import { dictionary } from '~/toolkit/dictionary';
 import { logFailure } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import { State } from '~/toolkit/state';
 import css from './attach_files.module.css';
+import { attachFilesConfig } from './attach_files_config';
 import { AttachItem } from './attach_item';
+import { AttachTheme } from './attach_theme';
 import { FileUpload } from './file_upload';
 
 export type AttachFilesProps = {
   /** The files that the server has: a page's `attachments`. */
   attachments: FormControl<readonly AttachmentInfo[]>;
-  /** The path of a download, in which "{{fileId}}" stands for the file. */
-  downloadUrl: string;
+  /** The path of a download, in which "{{fileId}}" stands for the file. Unset, it is that of the page's files. */
+  downloadUrl?: string;
   /** For the downloads, in place of the application's. */
   apiClient?: ApiClient | undefined;
 };
@@ -35,13 +39,13 @@ type Props = AttachFilesProps & {
   onRemove?(file: AttachmentInfo): void;
 };
 
-export class AttachFiles extends FormController(State<Props>) {
+export class OwnAttachFiles extends FormController(State<Props>) {
   readonly controller = this.props.attachments;
 
   build(): ComponentChildren {
     const { uploads = [], onRemove } = this.props;
     return (
-      <ul class={css.files}>
+      <ul class={css.files} style={AttachTheme.style(CascadeTheme.of(this, AttachTheme))}>
         {[...(this.controller.value ?? []), ...uploads].map((file) => (
           <AttachItem
             key={file}
@@ -56,7 +60,7 @@ export class AttachFiles extends FormController(State<Props>) {
 
   private open(file: AttachmentInfo): void {
     const { name, uuid, id = '' } = file;
-    const { downloadUrl, apiClient } = this.props;
+    const { downloadUrl = attachFilesConfig(this).downloadPath, apiClient } = this.props;
     const url = downloadUrl.replaceAll('{{fileId}}', encodeURIComponent(uuid ?? id));
     const download = () => this.download(url, name);
     if (file instanceof FileUpload) this.openPicked(file.file);
@@ -92,3 +96,5 @@ export class AttachFiles extends FormController(State<Props>) {
     }
   }
 }
+
+export const AttachFiles = replaceable('AttachFiles', OwnAttachFiles);

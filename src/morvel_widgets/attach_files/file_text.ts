@@ -13,3 +13,18 @@ export function sizeText(bytes: number, passed = bytes): string {
   const written = [passed, bytes].map((each) => `${(each / unit).toFixed(1)} ${name}`);
   return passed === bytes ? `${written[1]}` : written.join('/');
 }
+
+const sameFormat = new Map([
+  ['jpg', 'jpeg'],
+  ['jpeg', 'jpg'],
+  ['xls', 'xlsx'],
+  ['xlsx', 'xls'],
+]);
+
+/** Why the file isn't one of these formats, such as "pdf"; nothing when it is, or when all are welcome. */
+export function formatError(name: string, formats: readonly string[]): string | undefined {
+  const format = extensionOf(name).toLowerCase();
+  if (formats.length === 0 || formats.includes(format) || formats.includes(sameFormat.get(format) ?? ''))
+    return undefined;
+  return `Недопустимый формат файла, разрешенные форматы : ${formats.join(', ')}`;
+}

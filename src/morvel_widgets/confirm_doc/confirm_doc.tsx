@@ -4,6 +4,7 @@ import { clearPetitionRouters } from '~/morvel_core/petitions/clear_petition_rou
 import { PetitionForm } from '~/morvel_core/petitions/petition_form';
 import { PetitionService } from '~/morvel_core/petitions/petition_service';
 import { StandardProgress } from '~/morvel_core/progress/standard_progress';
+import { DialogLayout } from '~/morvel_widgets/layout/dialog_layout';
 import { dialogRoute } from '~/morvel_widgets/layout/dialog_route';
 import { OtpHandler } from '~/otp_handler/otp_handler';
 import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
@@ -69,7 +70,11 @@ export class ConfirmDoc extends OnWillPopScope(L10n(State<Props>)) {
     const dialog = dialogRoute<boolean>(
       opener,
       (close) => <ConfirmDoc {...petition} service={service} close={close} />,
-      { label: 'Подтверждение', arguments: dictionary({ isConfirmWindowDialog: true }) },
+      {
+        label: 'Подтверждение',
+        layout: (content) => <DialogLayout>{content}</DialogLayout>,
+        arguments: dictionary({ isConfirmWindowDialog: true }),
+      },
     );
     const navigator = navigatorOf(opener);
     const isChecking = await navigator.push(dialog);

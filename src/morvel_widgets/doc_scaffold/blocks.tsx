@@ -8,9 +8,10 @@ import { UiLabel } from '~/ravel_app/controls/ui_label/ui_label';
 import type { FormControl } from '~/ravel_app/forms/form_control';
 import { Injector } from '~/ravel_app/injector/injector';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
+import type { CompleteOf } from '~/ravel_app/themes/define_theme';
 import { State } from '~/toolkit/state';
 import css from './doc_scaffold.module.css';
-import { InputTheme, TitleTheme, ViewTheme } from './doc_scaffold_themes';
+import { InputTheme, TitleTheme, ViewTheme, WidgetBlockTheme } from './doc_scaffold_themes';
 
 type Colspan = {
   /** How many of the page's columns the block takes; it never takes more than there are. */
@@ -59,6 +60,8 @@ type FieldProps = ThemeKey & Colspan & { showErrors?: boolean; children: Compone
 
 type InputBlockProps = FieldProps & {
   label?: string;
+  /** Takes the place of what the page and the application say; it isn't laid over that. */
+  theme?: InputTheme;
   /** Stands beside the label. */
   tooltip?: ComponentChildren;
   /** Stands under the control. */
@@ -69,7 +72,7 @@ export class InputBlock extends State<InputBlockProps> {
   build(): ComponentChildren {
     const { label, tooltip, below, columnSpan, showErrors = true, children } = this.props;
     const field = fieldOf(this.props);
-    const theme = CascadeTheme.ofKey(this, InputTheme, this.props.variant ?? field) ?? InputTheme.getDefault();
+    const theme = this.theme(field);
     return (
       <div class={css.input} style={{ ...InputTheme.style(theme), ...spanning(columnSpan) }}>
         {label && (
@@ -84,6 +87,12 @@ export class InputBlock extends State<InputBlockProps> {
       </div>
     );
   }
+
+  private theme(field: string | undefined): CompleteOf<typeof InputTheme> {
+    const { variant = field, theme } = this.props;
+    const initial = InputTheme.getDefault();
+    return theme ? InputTheme.merge(theme, initial) : (CascadeTheme.ofKey(this, InputTheme, variant) ?? initial);
+  }
 }
 
 type WidgetBlockProps = FieldProps & {
@@ -93,14 +102,17 @@ type WidgetBlockProps = FieldProps & {
   collapseEmptyErrors?: boolean;
 };
 
-export function WidgetBlock(props: WidgetBlockProps) {
-  const { columnSpan, rowSpacing, collapseEmptyErrors, showErrors = true, children } = props;
-  return (
-    <div class={rowSpacing ? '' : css.close} style={spanning(columnSpan)}>
-      {children}
-      {showErrors && <UiErrors forKey={fieldOf(props)} theme={{ hideEmpty: collapseEmptyErrors }} />}
-    </div>
-  );
+export class WidgetBlock extends State<WidgetBlockProps> {
+  build(): ComponentChildren {
+    const { columnSpan, rowSpacing, collapseEmptyErrors, showErrors = true, children } = this.props;
+    const { padding } = CascadeTheme.of(this, WidgetBlockTheme);
+    return (
+      <div class={rowSpacing ? '' : css.close} style={{ padding, ...spanning(columnSpan) }}>
+        {children}
+        {showErrors && <UiErrors forKey={fieldOf(this.props)} theme={{ hideEmpty: collapseEmptyErrors }} />}
+      </div>
+    );
+  }
 }
 
 function fieldOf({ name, children }: FieldProps): string | undefined {

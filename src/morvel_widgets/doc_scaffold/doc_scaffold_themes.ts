@@ -7,9 +7,24 @@ export const FormDocumentScaffoldTheme = defineTheme('FormDocumentScaffoldTheme'
   columns: cssValue<number>(1),
   /** Between the blocks of a row. */
   blockGap: px(20),
+  /** Above each row but the first, and above the buttons. */
+  rowGap: px(25),
+  /** Only the buttons keep the gap. */
+  withoutRowGap: data(false),
+  /** Within the blocks' columns, across and down: "center". */
+  rowMainAxisAlignment: cssValue('stretch'),
+  rowCrossAxisAlignment: cssValue('start'),
   /** Around the blocks, and around the buttons. */
   padding: cssValue('36px 24px'),
   backgroundColor: cssValue('var(--app-card-color)'),
+  headerBackgroundColor: cssValue('transparent'),
+  buttonsBackgroundColor: cssValue('transparent'),
+  /** Draws blocks and buttons on one card, which scrolls with the page. The rest is the card's. */
+  isPanel: data(false),
+  outerPadding: cssValue('0'),
+  mobilePadding: cssValue(),
+  borderRadius: px(6),
+  boxShadow: cssValue('none'),
 });
 export type FormDocumentScaffoldTheme = SettingsOf<typeof FormDocumentScaffoldTheme>;
 
@@ -31,6 +46,15 @@ export const InputTheme = defineTheme('InputTheme', {
   errorsTheme: data<UiErrorsTheme>(),
   /** The label takes the free room, so what stands beside it is at the end of the row. */
   expandLabel: data(false),
+});
+export type InputTheme = SettingsOf<typeof InputTheme>;
+
+export const WidgetBlockTheme = defineTheme('WidgetBlockTheme', { padding: cssValue('0') });
+
+export const HeaderTheme = defineTheme('HeaderTheme', {
+  padding: cssValue('0 0 24px'),
+  stateTextAlign: cssValue('center'),
+  stateFontWeight: cssValue<number>(500),
 });
 
 export const TitleTheme = defineTheme('TitleTheme', {

@@ -5,14 +5,16 @@ import { simpleLayout } from '~/morvel_widgets/layout/page_layout';
 import { Config } from '~/ravel_app/config/config';
 import { CollapseTitle } from '~/ravel_app/controls/collapse/collapse_title';
 import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
+import { UiButtonsTheme } from '~/ravel_app/controls/ui_button/ui_buttons_theme';
 import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { FormErrors } from '~/ravel_app/forms/form_errors';
 import { Injector } from '~/ravel_app/injector/injector';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
 import { mount } from '~standin/driver/mount';
 import { CollapsedBlock, InputBlock, Title, ViewBlock, WidgetBlock } from './blocks';
-import { FormDocumentScaffold } from './document_scaffold';
+import { FormDocumentScaffold, FormDocumentScaffoldCtr } from './document_scaffold';
 
 const line = (id: string) => <div id={id} style={{ height: '20px' }} />;
 const box = (id: string) => {
@@ -60,12 +62,12 @@ test('blocks stand in the columns of the page, titles in rows of their own', () 
   ]);
 });
 
-test('the blocks scroll, the buttons stay, and on a low screen both can be reached', async () => {
+test('the blocks scroll and the buttons stay, but on a low screen all scrolls together', async () => {
   const root = mount(
     simpleLayout(
       <FormDocumentScaffold buttons={<button type="button">Далее</button>}>
         <div style={{ height: '2000px' }} />
-        <p>Последний</p>
+        <Title>Последний</Title>
       </FormDocumentScaffold>,
     ),
   );
@@ -77,8 +79,32 @@ test('the blocks scroll, the buttons stay, and on a low screen both can be reach
   page.getByText('Последний').element().scrollIntoView();
   expect(bottom()).toBe(before);
   root.style.bottom = '700px';
+  const scrolling = [...root.querySelectorAll('div')].filter(
+    (element) => element.scrollHeight > element.clientHeight && getComputedStyle(element).overflowY === 'auto',
+  );
+  expect(scrolling).toHaveLength(1);
   await userEvent.click(button);
   expect(bottom()).toBeLessThanOrEqual(144);
+});
+
+test('what stands around a document can take its header away and change its buttons, which have a look of their own', () => {
+  const themes = [
+    UiButtonsTheme.with({ direction: 'vertical' }),
+    UiButtonsTheme.with({ key: 'ui_buttons_mobile_pair', direction: 'horizontal' }),
+  ];
+  const document = (variant: string) => (
+    <FormDocumentScaffold variant={variant} header="Оплачен" buttons={<i id={variant}>Далее</i>} />
+  );
+  const root = mount(
+    <CascadeTheme themes={themes}>
+      {document('single')}
+      <FormDocumentScaffoldCtr changeButtons={(buttons) => [buttons, <i key="other">Отмена</i>]}>
+        {document('pair')}
+      </FormDocumentScaffoldCtr>
+    </CascadeTheme>,
+  );
+  expect(root.textContent).toBe('ОплаченДалееДалееОтмена');
+  expect([box('single')[2], box('pair')[2]]).toEqual([342, 167]);
 });
 
 test('a value block shows the value, the amount or what stands in its place', () => {

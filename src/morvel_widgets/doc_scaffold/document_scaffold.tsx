@@ -1,38 +1,66 @@
 // The body of document pages: blocks in a grid, which scrolls, and buttons that stay below it.
 import { type ComponentChildren, toChildArray } from 'preact';
+import { replaceable } from '~/ravel_app/app/replaceable';
 import { UiButtons } from '~/ravel_app/controls/ui_button/ui_buttons';
-import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
+import { UiButtonsTheme } from '~/ravel_app/controls/ui_button/ui_buttons_theme';
+import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { ScrollArea } from '~/toolkit/scroll_area';
 import { nearest, State } from '~/toolkit/state';
 import css from './doc_scaffold.module.css';
 import { FormDocumentScaffoldTheme } from './doc_scaffold_themes';
 
-type Props = {
+type Props = ThemeKey & {
   /** Stays above the blocks. */
   header?: ComponentChildren;
+  showHeader?: boolean;
   buttons?: ComponentChildren;
   theme?: FormDocumentScaffoldTheme;
   /** The blocks, each a child of its own: see blocks.tsx. Other elements take one column. */
   children?: ComponentChildren;
 };
 
-export class FormDocumentScaffold extends State<Props> {
+export class OwnDocumentScaffold extends State<Props> {
   build(): ComponentChildren {
-    const { header, buttons, children } = this.props;
+    const { header, showHeader = true, children } = this.props;
     const theme = CascadeTheme.of(this, FormDocumentScaffoldTheme, this.props.theme);
-    const blocks = <div class={css.blocks}>{children}</div>;
+    const around = nearest(this, FormDocumentScaffoldCtr);
+    const buttons = around ? around.props.changeButtons(this.props.buttons) : this.props.buttons;
+    const blocks = <div class={`${css.blocks} ${theme.withoutRowGap ? css.dense : ''}`}>{children}</div>;
     // Within another one it scrolls with that.
-    const nested = nearest(this, FormDocumentScaffold) !== undefined;
+    const isStill = theme.isPanel || nearest(this, OwnDocumentScaffold) !== undefined;
     return (
-      <div class={css.scaffold} style={FormDocumentScaffoldTheme.style(theme)}>
-        {header && <header class={css.header}>{header}</header>}
-        {nested ? <div class={css.content}>{blocks}</div> : <ScrollArea class={css.content}>{blocks}</ScrollArea>}
-        {toChildArray(buttons).length > 0 && (
-          <div class={css.buttons}>
-            <UiButtons>{buttons}</UiButtons>
-          </div>
-        )}
+      <div class={theme.isPanel ? '' : css.scaffold} style={FormDocumentScaffoldTheme.style(theme)}>
+        {header && showHeader && !around && <header class={css.header}>{header}</header>}
+        <div class={theme.isPanel ? css.panel : css.whole}>
+          {isStill ? <div class={css.still}>{blocks}</div> : <ScrollArea class={css.content}>{blocks}</ScrollArea>}
+          {toChildArray(buttons).length > 0 && (
+            <div class={css.buttons}>
+              <UiButtons variant={this.buttonsVariant()}>{buttons}</UiButtons>
+            </div>
+          )}
+        </div>
       </div>
     );
+  }
+
+  /** Buttons have a look of their own under "ui_buttons_mobile_" and the scaffold's variant, where a theme has one. */
+  private buttonsVariant(): string {
+    const own = `ui_buttons_mobile_${this.props.variant}`;
+    return CascadeTheme.ofKey(this, UiButtonsTheme, own)?.key === own ? own : 'ui_buttons_mobile';
+  }
+}
+
+export const FormDocumentScaffold = replaceable('FormDocumentScaffold', OwnDocumentScaffold);
+
+type ControllerProps = {
+  /** Gives the buttons to show in place of the page's. */
+  changeButtons(buttons: ComponentChildren): ComponentChildren;
+  children?: ComponentChildren;
+};
+
+/** Put it around a scaffold to show a page within something else: without its header, with other buttons. */
+export class FormDocumentScaffoldCtr extends State<ControllerProps> {
+  build(): ComponentChildren {
+    return this.props.children;
   }
 }

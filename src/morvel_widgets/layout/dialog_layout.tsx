@@ -1,26 +1,44 @@
-// The frame of every dialog: a card in the middle of what the on-screen keyboard leaves free.
+// The frame of the dialogs in which the customer confirms something: a card in the middle of what the keyboard leaves.
 import type { ComponentChildren } from 'preact';
+import { replaceable } from '~/ravel_app/app/replaceable';
 import { ScrollArea } from '~/toolkit/scroll_area';
 import { State } from '~/toolkit/state';
 import css from './dialog_layout.module.css';
 import { Frame } from './frame';
+import { type Size, ViewSizeNotifier } from './view_size_notifier';
 
 type Props = {
-  /** That of the page when unset. */
+  /** Until the page in the dialog sets one. */
   title?: string;
   children?: ComponentChildren;
 };
 
-export class DialogLayout extends Frame(State<Props>) {
+/** What stands in the dialog finds it with `nearest(context, OwnDialogLayout)`. */
+export class OwnDialogLayout extends Frame(State<Props>) {
+  /** That of the content; none before it is laid out. */
+  size: Size | undefined;
+
+  get isMobile(): boolean {
+    return !matchMedia('(min-width: 1267px)').matches;
+  }
+
   build(): ComponentChildren {
-    const { title = this.host?.title, children } = this.props;
+    const title = this.host?.title || this.props.title;
     return (
-      <ScrollArea class={css.dialog}>
-        {title && <h1 class={css.title}>{title}</h1>}
-        {children}
-      </ScrollArea>
+      <div ref={(dialog) => this.nameDialog(dialog)} class={css.dialog}>
+        <ScrollArea class={css.body}>
+          <ViewSizeNotifier onSize={this.keepSize}>
+            {title && <h1 class={css.title}>{title}</h1>}
+            {this.props.children}
+          </ViewSizeNotifier>
+        </ScrollArea>
+      </div>
     );
   }
+
+  private readonly keepSize = (size: Size): void => {
+    this.size = size;
+  };
 }
 
-export const dialogLayout = (page: ComponentChildren) => <DialogLayout>{page}</DialogLayout>;
+export const DialogLayout = replaceable('DialogLayout', OwnDialogLayout);

@@ -30,6 +30,18 @@ export const Frame = mixin(<B extends AbstractClass<State>>(Base: B) => {
       super.initState();
     }
 
+    /**
+     * Has screen readers call the dialog by the first text in it, unless its route has a label. For the `ref` of the
+     * frame's root; anew at each draw, since titles come late.
+     */
+    nameDialog(root: HTMLElement | null): void {
+      const dialog = routeOf(this)?.options.label === undefined && root?.closest('[role=dialog]');
+      const text = root?.querySelector<HTMLElement & Partial<HTMLInputElement>>(
+        'h1, h2, p, [placeholder], button:not([aria-label])',
+      );
+      if (dialog && text) dialog.ariaLabel = text.placeholder || text.textContent;
+    }
+
     override dispose(): void {
       for (const release of this.#releases) release?.();
       super.dispose();

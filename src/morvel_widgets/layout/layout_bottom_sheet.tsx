@@ -1,4 +1,4 @@
-// The frame of pages that open in a sheet: as high as its content, which scrolls when it is too high.
+// The frame of sheets: as high as its content, which scrolls below the title when it is too high.
 import type { ComponentChildren } from 'preact';
 import { Icon } from '~/ravel_app/icons/icon';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
@@ -9,14 +9,26 @@ import { Frame } from './frame';
 import css from './layout_bottom_sheet.module.css';
 import { LayoutBottomSheetTheme } from './layout_bottom_sheet_theme';
 
-type Props = ThemeKey & { theme?: LayoutBottomSheetTheme; children?: ComponentChildren };
+type Props = ThemeKey & {
+  /** The most that it takes of the screen's height; the keyboard's room comes on top. */
+  heightPercent?: number;
+  /** The title, until the page in the sheet sets one. */
+  titleContainer?: ComponentChildren;
+  theme?: LayoutBottomSheetTheme;
+  children?: ComponentChildren;
+};
 
 export class LayoutBottomSheet extends Frame(State<Props>) {
   build(): ComponentChildren {
+    const { heightPercent = 80, titleContainer, children } = this.props;
     const theme = CascadeTheme.of(this, LayoutBottomSheetTheme, this.props.theme);
-    const title = this.host?.title;
+    const title = this.host?.title || titleContainer;
     return (
-      <div class={css.sheet} style={LayoutBottomSheetTheme.style(theme)}>
+      <div
+        ref={(sheet) => this.nameDialog(sheet)}
+        class={`${css.sheet} ${theme.withCloseButton ? css.withBar : ''}`}
+        style={{ ...LayoutBottomSheetTheme.style(theme), '--height': `${heightPercent}vh` }}
+      >
         <header class={`${css.header} ${title ? css.titled : ''}`}>
           {theme.withCloseButton && (
             <div class={css.bar}>
@@ -27,7 +39,7 @@ export class LayoutBottomSheet extends Frame(State<Props>) {
           )}
           {title && <h1 class={css.title}>{title}</h1>}
         </header>
-        <ScrollArea class={css.content}>{this.props.children}</ScrollArea>
+        <ScrollArea class={css.content}>{children}</ScrollArea>
       </div>
     );
   }

@@ -5,7 +5,9 @@ export const LayoutBottomSheetTheme = defineTheme('LayoutBottomSheetTheme', {
   /** Also draws a handle. */
   withCloseButton: data(true),
   titlePadding: cssValue('0'),
+  /** The room for the title; a longer one takes more. */
+  titleHeight: px(24),
   /** Where the content begins, below the sheet's upper edge; a title puts it a line lower. */
-  contentTop: px(0),
+  contentTop: px(),
 });
 export type LayoutBottomSheetTheme = SettingsOf<typeof LayoutBottomSheetTheme>;

@@ -15,7 +15,7 @@ import { Route, type RouteOptions } from '~/toolkit/route';
 import { State } from '~/toolkit/state';
 import { mount } from '~standin/driver/mount';
 import { memoryHost } from '~standin/host/memory_host';
-import { DialogLayout } from './dialog_layout';
+import { DialogLayout, type OwnDialogLayout } from './dialog_layout';
 import { dialogRoute } from './dialog_route';
 import { LayoutBottomSheet } from './layout_bottom_sheet';
 import { MobileHeader } from './mobile_header';
@@ -113,14 +113,21 @@ test.each([
   await keyboard(300);
   await expect.poll(() => field.getBoundingClientRect().bottom).toBeLessThanOrEqual(544);
   expect(field.getBoundingClientRect().top).toBeGreaterThan(24);
+
+  onTestFinished(() => page.viewport(390, 844));
+  await page.viewport(740, 360);
+  await keyboard(200);
+  await expect.poll(() => field.getBoundingClientRect().bottom).toBeLessThanOrEqual(160);
+  expect(field.getBoundingClientRect().top).toBeGreaterThan(24);
 });
 
 test('a dialog opened from code speaks its opener’s texts and answers it', async () => {
   const { navigator, push } = start();
   const opener = createRef<Page>();
+  const frame = createRef<OwnDialogLayout>();
   await push(simpleLayout(<Page ref={opener} />));
   const dialog = dialogRoute<string>(opener.current as Page, (close) => (
-    <DialogLayout>
+    <DialogLayout ref={frame}>
       <Page />
       <button type="button" onClick={() => close('да')}>
         Ок
@@ -130,6 +137,7 @@ test('a dialog opened from code speaks its opener’s texts and answers it', asy
   const answer = navigator.push(dialog);
   await dialog.arrival;
   await expect.element(page.getByRole('dialog').getByText('Перевод')).toBeVisible();
+  await expect.poll(() => frame.current?.size?.width).toBe(326);
   await userEvent.click(page.getByRole('button', { name: 'Ок' }));
   expect(await answer).toBe('да');
 });
@@ -154,16 +162,18 @@ async function pull(target: Element, ...steps: number[]) {
 test('a sheet follows a pull from the top of its list, and closes when most of it is gone', async () => {
   const { navigator, push } = start();
   const route = await push(
-    <LayoutBottomSheet>
+    <LayoutBottomSheet heightPercent={70} titleContainer="Счета">
       <div id="list" style={{ height: '2000px' }} />
     </LayoutBottomSheet>,
     { look: 'sheet' },
   );
+  await expect.element(page.getByRole('dialog', { name: 'Счета' })).toBeVisible();
   const list = document.querySelector('#list') as HTMLElement;
   const sheet = list.parentElement?.parentElement as HTMLElement;
-  expect(sheet.offsetHeight).toBe(Math.round(844 * 0.8));
+  expect(sheet.offsetHeight).toBe(Math.round(844 * 0.7));
   const area = list.parentElement as HTMLElement;
   area.scrollTop = 100;
+  await expect.element(page.getByRole('heading', { name: 'Счета' })).toBeInViewport({ ratio: 1 });
   await pull(list, 10, 600);
   expect(route.motion.value).toBe(1);
   area.scrollTop = 0;

@@ -3,9 +3,11 @@ import type { ComponentChildren } from 'preact';
 import { FormController } from '~/ravel_app/controls/element/form_controller';
 import { InputIcon } from '~/ravel_app/controls/ui_input/input_icon';
 import type { FormControl } from '~/ravel_app/forms/form_control';
+import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
+import { SwitchIconStreamTheme } from './switch_icon_stream_theme';
 
-type Props = {
+type Props = ThemeKey & {
   control: FormControl<boolean>;
   iconOn: string;
   iconOff: string;
@@ -19,6 +21,14 @@ export class SwitchIconStream extends FormController(State<Props>) {
   build(): ComponentChildren {
     const { iconOn, iconOff, label } = this.props;
     const on = this.controller.value === true;
-    return <InputIcon icon={on ? iconOn : iconOff} label={label} onPressed={() => this.controller.setValue(!on)} />;
+    const { color, focusColor: focusedColor } = CascadeTheme.of(this, SwitchIconStreamTheme);
+    return (
+      <InputIcon
+        icon={on ? iconOn : iconOff}
+        label={label}
+        theme={{ color, focusedColor }}
+        onPressed={() => this.controller.setValue(!on)}
+      />
+    );
   }
 }

@@ -1,8 +1,8 @@
 // The layouts that the route tables name.
 import type { ComponentChildren } from 'preact';
-import { dialogLayout } from '~/morvel_widgets/layout/dialog_layout';
 import { LayoutBottomSheet } from '~/morvel_widgets/layout/layout_bottom_sheet';
 import { PageLayout, simpleLayout } from '~/morvel_widgets/layout/page_layout';
+import { dialogLayout } from '~/morvel_widgets/layout/simple_dialog';
 import type { LayoutFunction } from '~/ravel_app/app/app_module';
 import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
 import { navigatorOf } from '~/toolkit/navigator';

@@ -2,7 +2,6 @@
 import { type ComponentChildren, createRef } from 'preact';
 import { finalize, type Observable } from 'rxjs';
 import type { NotificationFullInfoDto } from '~/morvel_core/notifications/notification';
-import { ShadowSide } from '~/morvel_widgets/list_parts/shadow_side';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { EventService } from '~/ravel_app/event/event_service';
 import { FormControl } from '~/ravel_app/forms/form_control';
@@ -35,22 +34,19 @@ export class NotificationsPage extends L10n(State) {
   build(): ComponentChildren {
     const { useSubstrate, itemDelimiter } = CascadeTheme.of(this, NotificationsTheme);
     return (
-      <>
-        {useSubstrate && <ShadowSide />}
-        <PagedList
-          ref={this.list}
-          load={getWalletNotifications}
-          dateOf={({ date }) => date}
-          itemBuilder={this.item}
-          separator={itemDelimiter && <hr />}
-          top={
-            <UiButton variant="light" loading={this.readingAll} onPressed={this.readAll}>
-              {this.l10n('notifications.readAll')}
-            </UiButton>
-          }
-        />
-        {useSubstrate && <ShadowSide direction="bottom" />}
-      </>
+      <PagedList
+        ref={this.list}
+        load={getWalletNotifications}
+        dateOf={({ date }) => date}
+        itemBuilder={this.item}
+        separator={itemDelimiter && <hr />}
+        isCard={useSubstrate}
+        top={
+          <UiButton variant="light" loading={this.readingAll} onPressed={this.readAll}>
+            {this.l10n('notifications.readAll')}
+          </UiButton>
+        }
+      />
     );
   }
 

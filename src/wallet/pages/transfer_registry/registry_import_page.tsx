@@ -2,7 +2,7 @@
 import type { ComponentChildren } from 'preact';
 import { finalize } from 'rxjs';
 import { Progress } from '~/morvel_core/progress/progress';
-import { extensionOf, sizeText } from '~/morvel_widgets/attach_files/file_text';
+import { extensionOf, formatError, sizeText } from '~/morvel_widgets/attach_files/file_text';
 import { pickFile } from '~/morvel_widgets/attach_files/pick_file';
 import { Title } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
@@ -75,10 +75,11 @@ export class RegistryImportPage extends L10n(BLoC(OnInitPage(FormErrors(Elements
 
 /** Why the bank wouldn't take the file; nothing when it may. A limit of 0 stands for none. */
 function whyNot({ name, size }: File): string | undefined {
-  if (extensionOf(name).toLowerCase() !== 'xml') return 'Недопустимый формат файла, разрешенные форматы : xml';
   const limit = Injector.get(Config).get('web.max.attachments.size');
-  if (limit >= 1 && size > limit * megabyte) return `Размер файла превышает максимально допустимый ${limit} мб`;
-  return undefined;
+  const isLarge = limit >= 1 && size > limit * megabyte;
+  return (
+    formatError(name, ['xml']) ?? (isLarge ? `Размер файла превышает максимально допустимый ${limit} мб` : undefined)
+  );
 }
 
 class RegistryImportView extends BLocBuilder<RegistryImportPage> {

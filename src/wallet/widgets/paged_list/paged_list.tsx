@@ -3,6 +3,7 @@
 import type { ComponentChildren, RenderableProps } from 'preact';
 import { debounceTime, EMPTY, merge, type Observable, Subscription } from 'rxjs';
 import { NotFoundInfo } from '~/morvel_widgets/list_parts/not_found_info';
+import { ShadowSide } from '~/morvel_widgets/list_parts/shadow_side';
 import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { Config } from '~/ravel_app/config/config';
@@ -38,6 +39,8 @@ type Props<T> = {
   separator?: ComponentChildren;
   /** Stands above the search. */
   top?: ComponentChildren;
+  /** Whether the list lies on a card, whose edges are seen. */
+  isCard?: boolean;
   /** Milliseconds from the last letter typed to the search. */
   searchPause?: number;
   /** The event after which the list is loaded anew. */
@@ -68,26 +71,30 @@ export class PagedList<T extends object> extends UnSubscriber(OnInitPage(State))
   }
 
   build(): ComponentChildren {
-    const { top, dateOf, itemBuilder, separator } = this.props;
+    const { top, isCard = true, dateOf, itemBuilder, separator } = this.props;
     return (
-      <div class={css.list}>
-        {top}
-        <FilterRow model={this.filter} />
-        {this.items?.length ? (
-          <SeparatedGroup
-            items={this.items}
-            itemBuilder={itemBuilder}
-            separator={separator}
-            headerHash={(item) => dayOf(dateOf(item))}
-            headerBuilder={(item) => header(dateOf(item))}
-            loader={this.progress === 'failed' ? <LoadFailure onRetry={this.showMore} /> : <Spinner />}
-            moreLoad={this.showMore}
-            allUploaded={this.isWhole}
-          />
-        ) : (
-          this.placeholder()
-        )}
-      </div>
+      <>
+        {isCard && <ShadowSide />}
+        <div class={css.list}>
+          {top}
+          <FilterRow model={this.filter} />
+          {this.items?.length ? (
+            <SeparatedGroup
+              items={this.items}
+              itemBuilder={itemBuilder}
+              separator={separator}
+              headerHash={(item) => dayOf(dateOf(item))}
+              headerBuilder={(item) => header(dateOf(item))}
+              loader={this.progress === 'failed' ? <LoadFailure onRetry={this.showMore} /> : <Spinner />}
+              moreLoad={this.showMore}
+              allUploaded={this.isWhole}
+            />
+          ) : (
+            this.placeholder()
+          )}
+        </div>
+        {isCard && <ShadowSide direction="bottom" />}
+      </>
     );
   }
 

@@ -1,0 +1,34 @@
+// The application's plain dialog, "dialogLayout" in the route table.
+import type { ComponentChildren } from 'preact';
+import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
+import { ScrollArea } from '~/toolkit/scroll_area';
+import { State } from '~/toolkit/state';
+import css from './dialog_layout.module.css';
+import { DialogLayoutTheme } from './dialog_layout_theme';
+import { Frame } from './frame';
+
+type Props = ThemeKey & {
+  /** That of the page when unset. */
+  title?: string;
+  children?: ComponentChildren;
+};
+
+export class SimpleDialog extends Frame(State<Props>) {
+  build(): ComponentChildren {
+    const { title = this.host?.title, children } = this.props;
+    return (
+      <div
+        ref={(dialog) => this.nameDialog(dialog)}
+        class={css.simple}
+        style={DialogLayoutTheme.style(CascadeTheme.of(this, DialogLayoutTheme))}
+      >
+        <ScrollArea class={css.body}>
+          {title && <h1 class={css.title}>{title}</h1>}
+          {children}
+        </ScrollArea>
+      </div>
+    );
+  }
+}
+
+export const dialogLayout = (page: ComponentChildren) => <SimpleDialog>{page}</SimpleDialog>;
