@@ -26,11 +26,12 @@ export const documentThemes = [
     valueWeight: 400,
     borderColor: 'var(--app-border-color)',
   }),
-  LayoutBottomSheetTheme.with({ withCloseButton: false, contentTop: 45 }),
+  LayoutBottomSheetTheme.with({ withCloseButton: false, contentTop: 45, titleHeight: 15 }),
   LayoutBottomSheetTheme.with({
     key: 'walletBottomSheet',
     withCloseButton: false,
     contentTop: 16,
+    titleHeight: 19,
     titlePadding: '0 16px',
   }),
   themeEntry<typeof ClickableCountIconTheme>('ClickableCountIconTheme', {

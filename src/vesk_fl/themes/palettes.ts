@@ -12,7 +12,7 @@ export const lightConstants: ConstantsTheme = {
   surfaceColor: '#f2f4f7',
   borderColor: 'rgb(189 189 189 / 50%)',
   tooltipColor: '#e9ecee',
-  errorColor: '#e61b22',
+  errorColor: '#dc1a21',
   errorLightColor: '#ed4141',
   successColor: '#219653',
   selectedColor: '#4bba69',

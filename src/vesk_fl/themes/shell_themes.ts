@@ -18,7 +18,6 @@ export const shellThemes: readonly ThemeEntry[] = [
     titleColor: 'var(--app-text-color)',
     titleSize: 20,
     titleWeight: 500,
-    titleLines: 2,
   }),
   ToastTheme.with({
     fontSize: 14,
