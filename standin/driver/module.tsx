@@ -6,6 +6,7 @@ import { Platform } from '~/host/platform';
 import { NativeService, walletChannel } from '~/morvel_core/native_service';
 import { appModules } from '~/ravel_app/app/app_module';
 import { Injector } from '~/ravel_app/injector/injector';
+import { missingTexts } from '~/ravel_app/localization/missing_texts';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { TolmoApp } from '~/vesk_fl/tolmo_app';
 import { walletModule } from '~/wallet/wallet_module';
@@ -34,7 +35,10 @@ type Options = {
   silence?: number;
 };
 
+/** A test fails when the module has shown the key of a text in place of the text. */
 export async function startModule({ owner, silence, preferences = [], ...options }: Options = {}) {
+  missingTexts.clear();
+  onTestFinished(() => expect([...missingTexts], 'Keys without a text').toEqual([]));
   const sms: Sms[] = [];
   const { bank = new Bank({ sendSms: (each) => sms.push(each) }) } = options;
   const customer = bank.state.customers.find(({ walletId }) => walletId === owner?.walletId);

@@ -1,6 +1,7 @@
 // The text for an error of a failed operation.
 import type { Context } from '~/toolkit/state';
 import { toNonBreaking } from './l10n';
+import { withoutText } from './missing_texts';
 import { Texts } from './page_texts';
 
 type ShownError = {
@@ -17,7 +18,7 @@ type ShownError = {
 export function getErrorMessage(context: Context, { code, field, message, args }: ShownError): string {
   const key = `errors.${field === undefined ? '' : `${field}.`}${code}`;
   const text = new Texts(context).find(key, ...(field === 'common' ? [`errors.${code}`] : []));
-  if (typeof text !== 'string') return message ?? key;
+  if (typeof text !== 'string') return message ?? withoutText(key);
   const filled = args ? text.replace(/\{(\d+)\}/g, (_, position) => String(args[position] ?? '')) : text;
   return toNonBreaking(filled);
 }

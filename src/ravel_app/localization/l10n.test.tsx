@@ -1,6 +1,6 @@
 // Texts on the screen: which table a place finds them in, what is filled in, and a change of language.
 import type { ComponentChildren } from 'preact';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { type AppModule, appModules } from '~/ravel_app/app/app_module';
 import { type Context, State } from '~/toolkit/state';
 import { mount, settled } from '~standin/driver/mount';
@@ -97,12 +97,13 @@ test('the page comes before the application, that before the modules, and all fo
   expect(paragraphs(root)[1]).toBe('page: Перевод, Понятно, Из модуля');
 });
 
-test('texts, optional texts and nested tables', () => {
+test('texts, optional texts and nested tables; a missing text is reported once', () => {
+  const errors = vi.spyOn(console, 'error').mockReturnValue();
   const label = labelIn({ ok: '', left: 'Осталось&nbps;{count}&nbsp;{unit}', states: { new: 'Новый' } });
   const { l10n } = label;
   expect(l10n('ok')).toBe('');
   expect(l10n('left', { count: '12' })).toBe('Осталось\u00A012&nbsp;{unit}');
-  expect(l10n('no&nbps;text')).toBe('no&nbps;text');
+  expect([l10n('no&nbps;text'), l10n('no&nbps;text')]).toEqual(['no&nbps;text', 'no&nbps;text']);
   expect(l10n('states')).toBe('states');
   expect([label.l10nOptional('title'), label.l10nOptional('none')]).toEqual(['Банк', undefined]);
   expect([label.l10nTable('states'), label.l10nTable('states.done')]).toEqual([
@@ -110,6 +111,7 @@ test('texts, optional texts and nested tables', () => {
     { label: 'Исполнен' },
   ]);
   expect(label.l10nTable('title')).toBeUndefined();
+  expect(errors.mock.calls).toEqual([['No text for "no&nbps;text"'], ['No text for "states"']]);
 });
 
 test.each([

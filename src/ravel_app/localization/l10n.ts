@@ -4,6 +4,7 @@ import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import { nearest, type State } from '~/toolkit/state';
 import { AppLocale } from './app_locale';
 import { isTable, type Table } from './merge_deep';
+import { withoutText } from './missing_texts';
 import { Texts } from './page_texts';
 import { interpolateString } from './translation_table';
 
@@ -17,7 +18,7 @@ export const L10n = mixin(<B extends AbstractClass<State>>(Base: B) => {
     #language: Subscription | undefined;
 
     /** The text, or the key itself when there is none. Can be handed on as a function. */
-    readonly l10n = (key: string, args?: TextArgs): string => this.l10nOptional(key, args) ?? key;
+    readonly l10n = (key: string, args?: TextArgs): string => this.l10nOptional(key, args) ?? withoutText(key);
 
     l10nOptional(key: string, args: TextArgs = {}): string | undefined {
       const text = this.#find(key);

@@ -3,6 +3,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { Injector } from '~/ravel_app/injector/injector';
+import { missingTexts } from '~/ravel_app/localization/missing_texts';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { dictionary } from '~/toolkit/dictionary';
 import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
@@ -14,7 +15,11 @@ beforeEach(() => {
   for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
 });
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  // A code that only the bank knows: see `limit`.
+  missingTexts.delete('errors.common.unnamed');
+});
 
 const type = 'wallet_c2b_transfer';
 const path = (request: string) => `/fl-dc-core/petition/${request}`;

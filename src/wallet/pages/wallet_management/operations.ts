@@ -17,7 +17,7 @@ import { terminateAccessTexts } from '~/wallet/texts/terminate_access';
 import { unblockTexts } from '~/wallet/texts/unblock';
 import { loginAtStatePortal } from '~/wallet/widgets/state_login';
 
-/** Words are keys of `texts`, or stand for themselves. */
+/** Words are keys of `texts`. */
 export type Operation = {
   readonly texts: Table;
   readonly title: string;
@@ -68,22 +68,22 @@ export const operations = {
     failure: 'doneTextError',
   },
   revokeCert: {
-    texts: revokeCertTexts.wallet_revokeCert,
+    texts: { ...revokeCertTexts.wallet_revokeCert, success: 'Сертификат отозван', failure: 'Операция неуспешна' },
     title: 'revokeCertTitle',
     message: ['revokeCertMessage'],
     accept: 'okBtn',
     run: revokeCertWallet,
-    success: 'Сертификат отозван',
-    failure: 'Операция неуспешна',
+    success: 'success',
+    failure: 'failure',
     endsAccess: true,
   },
   /** A wallet without a valid certificate leads here, and from here to a new one. */
   revokeCertWarning: {
-    texts: revokedCertWarningTexts.wallet_revokedCertWarning,
+    texts: { ...revokedCertWarningTexts.wallet_revokedCertWarning, accept: 'Возобновить доступ', cancel: 'Отмена' },
     title: 'revokedCertWarningTitle',
     message: ['revokedCertWarningComment', 'revokedCertWarningMessage'],
-    accept: 'Возобновить доступ',
-    cancel: 'Отмена',
+    accept: 'accept',
+    cancel: 'cancel',
     run: (page) =>
       from(navigatorOf(page).pushNamed('cbr_pm/issue/reissue')).pipe(
         filter(() => Injector.get(WalletState).getLastWalletState()?.certificate === true),
