@@ -1,9 +1,7 @@
 // How one route is shown: its barrier, its way in and out, and what it is while others cover it.
-
 import type { ComponentChildren } from 'preact';
 import { createRef } from 'preact';
-import { logFailure } from '~/toolkit/log_failure';
-import { dragToClose } from './drag_to_close';
+import { logFailure } from './log_failure';
 import { curves, durations, type Painter } from './motion';
 import css from './navigator.module.css';
 import type { Route } from './route';
@@ -88,7 +86,7 @@ export class RouteView extends State<Props> {
     const body = this.body.current as HTMLDivElement;
     this.releases.push(motion.bind(body, painter));
     if (this.barrier.current) this.releases.push(motion.bind(this.barrier.current, fade));
-    if (route.look === 'sheet') this.releases.push(dragToClose(body, motion, () => route.isCurrent && route.close()));
+    if (route.look === 'sheet') this.followFinger(body);
     if (!this.focusedInside()) this.frame.current?.focus({ preventScroll: true });
     motion.animateTo(1, still ? 0 : duration, curves.decelerate).then(() => {
       route.enter();
@@ -116,6 +114,12 @@ export class RouteView extends State<Props> {
   override dispose(): void {
     for (const release of this.releases) release();
     super.dispose();
+  }
+
+  private async followFinger(sheet: HTMLElement): Promise<void> {
+    const { dragToClose } = await import('./drag_to_close');
+    const { route } = this.props;
+    if (this.mounted) this.releases.push(dragToClose(sheet, route.motion, () => route.isCurrent && route.close()));
   }
 
   private focusedInside(): HTMLElement | undefined {

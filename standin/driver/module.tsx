@@ -6,7 +6,7 @@ import { Platform } from '~/host/platform';
 import { NativeService, walletChannel } from '~/morvel_core/native_service';
 import { appModules } from '~/ravel_app/app/app_module';
 import { Injector } from '~/ravel_app/injector/injector';
-import { missingTexts } from '~/ravel_app/localization/missing_texts';
+import { missingTexts } from '~/ravel_app/localization/page_texts';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { TolmoApp } from '~/vesk_fl/tolmo_app';
 import { walletModule } from '~/wallet/wallet_module';

@@ -1,5 +1,6 @@
 // What a feature module contributes to the application, and the register of the modules.
 import type { ComponentChildren } from 'preact';
+import type { Icons } from '~/ravel_app/icons/icons_resolver';
 import type { Provider } from '~/ravel_app/injector/provider';
 import type { Table } from '~/ravel_app/localization/merge_deep';
 import type { PageRouter } from '~/ravel_app/router/page_router';
@@ -13,6 +14,7 @@ export type AppModule = {
   readonly moduleEnvironment: Promise<Table>;
   readonly moduleRouters: readonly PageRouter[];
   readonly moduleLayouts?: Readonly<Record<string, LayoutFunction>>;
+  readonly moduleIcons?: Icons;
   readonly moduleLocalized: Table;
 };
 

@@ -4,6 +4,7 @@
 import type { ComponentChildren } from 'preact';
 import { HostPort } from '~/host/host_port';
 import { Platform } from '~/host/platform';
+import { type Icons, registerIcons } from '~/ravel_app/icons/icons_resolver';
 import { Injector } from '~/ravel_app/injector/injector';
 import { type Provider, provide } from '~/ravel_app/injector/provider';
 import { AppLocale } from '~/ravel_app/localization/app_locale';
@@ -26,7 +27,8 @@ type Props = { port: HostPort; platform: Platform };
 
 export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
   readonly platform = this.props.platform;
-  readonly localization = new LocalizationProvider(this.platform);
+  /** `OutsideTexts` in its place brings texts from outside. */
+  readonly localization: LocalizationProvider = new LocalizationProvider(this.platform);
   readonly navigatorKey = new NavigatorKey();
   private pages = new AppPageRouter([]);
 
@@ -34,6 +36,8 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
   abstract providers(): readonly Provider[];
   abstract readonly routers: readonly PageRouter[];
   abstract readonly layouts: Readonly<Record<string, LayoutFunction>>;
+  /** They win over those of the modules, which win over the framework's. */
+  readonly icons: Icons = {};
   /** Runs when the services are there, or when starting them has failed. */
   abstract bootstrap(): Promise<void>;
   /** Runs at every touch, wherever it is. */
@@ -42,9 +46,11 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
 
   override initState(): void {
     super.initState();
+    registerIcons(...appModules.map((module) => module.moduleIcons ?? {}), this.icons);
     registerLayouts(...appModules.map((module) => module.moduleLayouts ?? {}), this.layouts);
     this.pages = new AppPageRouter(
       appModules.reduce((table, module) => mergeRouters(table, module.moduleRouters), this.routers),
+      this.localization,
     );
     document.addEventListener('pointerdown', this.listener, { capture: true });
     this.start();

@@ -1,6 +1,7 @@
 // The one-time start of a page.
 import { logFailure } from '~/toolkit/log_failure';
 import { type AbstractClass, mixin } from '~/toolkit/mixin';
+import { routeOf } from '~/toolkit/route_view';
 import type { State } from '~/toolkit/state';
 
 /**
@@ -28,7 +29,9 @@ export const OnInitPage = mixin(<B extends AbstractClass<State>>(Base: B) => {
     async #startPrepared(): Promise<void> {
       try {
         await this.onBeforeInit?.();
-        if (this.mounted) this.onInitPage();
+        const route = routeOf(this);
+        // A closed page can be seen going for a moment.
+        if (this.mounted && (!route || route.owner)) this.onInitPage();
       } catch (error) {
         if (!isProgrammingError(error)) throw error;
         logFailure('ERROR', error);

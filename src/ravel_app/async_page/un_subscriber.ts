@@ -1,5 +1,6 @@
 // The owner of what a page subscribes to.
 import { Subscription } from 'rxjs';
+import { logFailure } from '~/toolkit/log_failure';
 import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import type { State } from '~/toolkit/state';
 
@@ -9,7 +10,12 @@ export const UnSubscriber = mixin(<B extends AbstractClass<State>>(Base: B) => {
     readonly subscriptions = new Subscription();
 
     override dispose(): void {
-      this.subscriptions.unsubscribe();
+      try {
+        this.subscriptions.unsubscribe();
+      } catch (error) {
+        // All others are cancelled, and the rest of the page ends as ever.
+        logFailure('ERROR', error);
+      }
       super.dispose();
     }
   }

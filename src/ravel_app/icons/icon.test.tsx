@@ -1,9 +1,25 @@
 import { expect, test } from 'vitest';
 import { mount } from '~standin/driver/mount';
 import { Icon } from './icon';
+import { IconsResolver, registerIcons } from './icons_resolver';
+
+const drawing = (name: string) => mount(<Icon name={name} size={48} />).querySelector('use');
 
 test('an icon is drawn from the sprite', async () => {
-  const root = mount(<Icon name="digital_ruble" size={48} />);
-  const drawing = root.querySelector('use');
-  await expect.poll(() => drawing?.getBoundingClientRect().width).toBeGreaterThan(30);
+  const use = drawing('digital_ruble');
+  await expect.poll(() => use?.getBoundingClientRect().width).toBeGreaterThan(30);
+});
+
+test('the icons of the modules and the shell come before those of the framework', () => {
+  registerIcons({ bell: 'module.svg#bell', coin: 'module.svg#coin' }, { coin: 'shell.svg#coin' });
+  expect(['bell', 'coin'].map((name) => drawing(name)?.getAttribute('href'))).toEqual([
+    'module.svg#bell',
+    'shell.svg#coin',
+  ]);
+  expect(['coin', 'close', 'unknown', 'toString'].map((name) => !!IconsResolver.getIcon(name))).toEqual([
+    true,
+    true,
+    false,
+    false,
+  ]);
 });

@@ -1,13 +1,14 @@
 // Icons by name, in the colour of the text around them.
-import sprite from './icons.svg';
+import { addressOf, IconsResolver } from './icons_resolver';
 
 type Props = { name: string; size?: number; class?: string };
 
-/** The names are those of icons.json. Screen readers skip icons: a button that has no text needs a label. */
+/** The names are those of icons.json and of the modules. Screen readers skip icons: a button without text needs a label. */
 export function Icon({ name, size = 24, class: className }: Props) {
+  if (import.meta.env.DEV && !IconsResolver.getIcon(name)) console.error(`No icon is called "${name}"`);
   return (
     <svg class={className} width={size} height={size} stroke-width={strokeWidth(size)} aria-hidden="true">
-      <use href={`${sprite}#${name}`} />
+      <use href={addressOf(name)} />
     </svg>
   );
 }

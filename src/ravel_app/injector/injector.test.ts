@@ -1,5 +1,5 @@
 // Services are made in the order of their list, started once, and found by key.
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { Injector } from './injector';
 import { provide, serviceKey } from './provider';
 
@@ -77,6 +77,19 @@ test('a key with "multi" gathers a list', async () => {
   expect(Injector.getAll(Client)).toEqual([]);
   const mixed = [provide(Loader, () => new Loader('one')), provide(Loader, () => new Loader('two'), { multi: true })];
   await expect(Injector.createProvider(mixed)).rejects.toThrow(TypeError);
+});
+
+test('an entry with dependencies takes the place of one whose service was replaced', async () => {
+  class BetterLoader extends Loader {}
+  const loaders = serviceKey<Loader[]>('loaders');
+  const entry = provide(loaders, (loader) => loader as unknown as Loader[], { dependsOn: [Loader], multi: true });
+  const [one, two, better] = [new Loader('one'), new Loader('two'), new BetterLoader('better')];
+  const log = vi.spyOn(console, 'info').mockReturnValue();
+  await Injector.createProvider([one, two].flatMap((loader) => [provide(Loader, () => loader), entry]));
+  expect(Injector.getAll(loaders)).toEqual([one, two]);
+  await Injector.createProvider([one, better].flatMap((loader) => [provide(Loader, () => loader), entry]));
+  expect(Injector.getAll(loaders)).toEqual([better]);
+  expect(log.mock.calls).toEqual([['Удален multi провайдер: Loader']]);
 });
 
 test("the active route group's services come first, and only while it is active", async () => {

@@ -43,7 +43,7 @@ export class Injector {
       if (made === undefined) continue;
       steps.delete(key);
       if (hasPostConstruct(made)) steps.set(multi ? made : key, made);
-      const service = multi ? [...listUnder(key, services), made] : made;
+      const service = multi ? [...listFor(provider, services), made] : made;
       services.set(key, service);
       if (needAddToRoot) Injector.rootProviders.set(key, service);
     }
@@ -66,10 +66,20 @@ function dependencies({ key, dependsOn }: Provider, services: Registry): unknown
   });
 }
 
-function listUnder(key: Key, services: Registry): unknown[] {
+/**
+ * What the key has gathered so far. An entry with dependencies takes the place of one that was replaced meanwhile: whose
+ * class now stands for a service of another class.
+ */
+function listFor({ key, dependsOn }: Provider, services: Registry): unknown[] {
   const list = services.get(key) ?? [];
   if (!Array.isArray(list)) throw new TypeError(`${nameOf(key)} is provided both once and with "multi"`);
-  return list;
+  if (dependsOn.length === 0) return list;
+  const replaced = list.find((service) => {
+    const now = [services.get(service.constructor)].flat()[0] as object | undefined;
+    return now && now.constructor !== service.constructor;
+  });
+  if (replaced) console.info(`Удален multi провайдер: ${replaced.constructor.name}`);
+  return list.filter((service) => service !== replaced);
 }
 
 function hasPostConstruct(service: unknown): service is PostConstruct {

@@ -1,6 +1,6 @@
 // Texts on the screen: which table a place finds them in, what is filled in, and a change of language.
 import type { ComponentChildren } from 'preact';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { type AppModule, appModules } from '~/ravel_app/app/app_module';
 import { type Context, State } from '~/toolkit/state';
 import { mount, settled } from '~standin/driver/mount';
@@ -9,12 +9,15 @@ import { getErrorMessage } from './error_message';
 import { L10n } from './l10n';
 import { LocalizationProvider } from './localization_provider';
 import type { Table } from './merge_deep';
+import { OutsideTexts } from './outside_texts';
 import { ChildL10n, L10nInfo } from './page_texts';
 
-const localization = new LocalizationProvider({ preferences: new Map(), locale: 'ru_RU' });
+afterEach(() => void vi.restoreAllMocks());
+
+const localization: LocalizationProvider = new LocalizationProvider({ preferences: new Map(), locale: 'ru_RU' });
 
 class App extends AppLocale(State<{ children: ComponentChildren }>) {
-  readonly localization = localization;
+  readonly localization: LocalizationProvider = localization;
   readonly localized = {
     title: 'Банк',
     ok: 'Понятно',
@@ -97,9 +100,47 @@ test('the page comes before the application, that before the modules, and all fo
   expect(paragraphs(root)[1]).toBe('page: Перевод, Понятно, Из модуля');
 });
 
+test('texts from outside lie over the built-in ones, and are all there is in a second language', async () => {
+  const warnings = vi.spyOn(console, 'warn').mockReturnValue();
+  const outside: Record<string, Table | Error> = {
+    ru: { ok: 'Ясно' },
+    en: { title: 'Bank', hint: 'Hint' },
+    'ru transfer': new Error('offline'),
+    'en transfer': { title: 'Transfer' },
+  };
+  const texts = new OutsideTexts({ preferences: new Map(), locale: 'ru_RU' }, ['ru', 'en'], async (...asked) => {
+    const table = outside[asked.filter(Boolean).join(' ')];
+    if (table instanceof Error) throw table;
+    return table;
+  });
+  class Translated extends App {
+    override readonly localization = texts;
+  }
+  await texts.load(['transfer']);
+  const root = mount(
+    <Translated>
+      <L10nInfo table={{ title: 'Перевод' }} page="transfer">
+        <Label name="page" />
+      </L10nInfo>
+    </Translated>,
+  );
+  expect(paragraphs(root)).toEqual(['page: Перевод, Ясно, hint']);
+  expect(warnings).toHaveBeenCalledWith('error download locale', outside['ru transfer']);
+  outside['ru transfer'] = { title: 'Перевести' };
+  await texts.load(['transfer']);
+  await expect.poll(() => paragraphs(root)).toEqual(['page: Перевести, Ясно, hint']);
+  texts.setLocale('en');
+  await expect.poll(() => paragraphs(root)).toEqual(['page: Transfer, ok, Hint']);
+});
+
 test('texts, optional texts and nested tables; a missing text is reported once', () => {
   const errors = vi.spyOn(console, 'error').mockReturnValue();
-  const label = labelIn({ ok: '', left: 'Осталось&nbps;{count}&nbsp;{unit}', states: { new: 'Новый' } });
+  const label = labelIn({
+    ok: '',
+    left: 'Осталось&nbps;{count}&nbsp;{unit}',
+    states: { new: 'Новый' },
+    limits: [100, 500],
+  });
   const { l10n } = label;
   expect(l10n('ok')).toBe('');
   expect(l10n('left', { count: '12' })).toBe('Осталось\u00A012&nbsp;{unit}');
@@ -111,6 +152,7 @@ test('texts, optional texts and nested tables; a missing text is reported once',
     { label: 'Исполнен' },
   ]);
   expect(label.l10nTable('title')).toBeUndefined();
+  expect([label.l10nValue('limits'), label.l10nValue('none')]).toEqual([[100, 500], undefined]);
   expect(errors.mock.calls).toEqual([['No text for "no&nbps;text"'], ['No text for "states"']]);
 });
 

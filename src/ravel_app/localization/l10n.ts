@@ -4,7 +4,6 @@ import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import { nearest, type State } from '~/toolkit/state';
 import { AppLocale } from './app_locale';
 import { isTable, type Table } from './merge_deep';
-import { withoutText } from './missing_texts';
 import { Texts } from './page_texts';
 import { interpolateString } from './translation_table';
 
@@ -18,14 +17,19 @@ export const L10n = mixin(<B extends AbstractClass<State>>(Base: B) => {
     #language: Subscription | undefined;
 
     /** The text, or the key itself when there is none. Can be handed on as a function. */
-    readonly l10n = (key: string, args?: TextArgs): string => this.l10nOptional(key, args) ?? withoutText(key);
+    readonly l10n = (key: string, args?: TextArgs): string => this.l10nOptional(key, args) ?? this.#lookup.missing(key);
 
     l10nOptional(key: string, args: TextArgs = {}): string | undefined {
       const text = this.#find(key);
       return typeof text === 'string' ? toNonBreaking(interpolateString(text, args)) : undefined;
     }
 
-    /** A nested table as it stands. The caller knows what our tables hold there. */
+    /** A list, number or truth value as it stands. The caller knows what our tables hold there. */
+    l10nValue<T>(key: string): T | undefined {
+      return this.#find(key) as T | undefined;
+    }
+
+    /** A nested table, likewise. */
     l10nTable<T extends Table = Table>(key: string): T | undefined {
       const table = this.#find(key);
       return isTable(table) ? (table as T) : undefined;
@@ -42,8 +46,12 @@ export const L10n = mixin(<B extends AbstractClass<State>>(Base: B) => {
     }
 
     #find(key: string): unknown {
+      return this.#lookup.find(key);
+    }
+
+    get #lookup(): Texts {
       this.#texts ??= new Texts(this);
-      return this.#texts.find(key);
+      return this.#texts;
     }
   }
   return L10n;

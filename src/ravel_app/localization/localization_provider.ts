@@ -1,11 +1,12 @@
 // The language of the texts: how it is chosen at the start, and word of its change.
 import { type Observable, Subject } from 'rxjs';
 import type { Platform } from '~/host/platform';
+import type { AppLocalizations } from './translation_table';
 
 export class LocalizationProvider {
-  readonly #changes = new Subject<string>();
-  /** Gives the new language code after each change. */
-  readonly changed: Observable<string> = this.#changes.asObservable();
+  protected readonly changes = new Subject<string>();
+  /** Gives the language code when other texts hold. */
+  readonly changed: Observable<string> = this.changes.asObservable();
   #languageCode: string;
 
   /** The saved language counts before the phone's, and both only if supported. The first supported one is the default. */
@@ -31,6 +32,17 @@ export class LocalizationProvider {
   setLocale(languageCode: string): void {
     if (languageCode === this.#languageCode) return;
     this.#languageCode = languageCode;
-    this.#changes.next(languageCode);
+    this.changes.next(languageCode);
+  }
+
+  /** Awaited before a page opens: brings what `tableOf` is asked for then. */
+  async load(_pages: readonly string[]): Promise<void> {}
+
+  /**
+   * What holds in the language in force for a page, or for the application when no page is named. There are built-in
+   * texts in the default language only.
+   */
+  tableOf(builtIn: AppLocalizations, _page?: string): AppLocalizations | undefined {
+    return this.languageCode === this.defaultLocale ? builtIn : undefined;
   }
 }

@@ -24,6 +24,8 @@ export const ChildL10n = mixin(<B extends AbstractClass<State>>(Base: B) => {
 
 type L10nInfoProps = {
   table?: Table;
+  /** The page's name for those who bring texts from outside. */
+  page?: string;
   /** What is shown on behalf of a page elsewhere, such as a dialog, finds the texts that this place finds. */
   parentContext?: Context;
   children?: ComponentChildren;
@@ -43,35 +45,47 @@ export class L10nInfo extends ChildL10n(State<L10nInfoProps>) {
 /** Finds texts for one place in the tree: in its page's table, else in the application's. */
 export class Texts {
   private readonly application: Mixed<typeof AppLocale> | undefined;
-  private readonly pages: readonly AppLocalizations[];
+  private readonly pages: readonly PageTable[];
 
   constructor(context: Context) {
     this.application = nearest(context, AppLocale);
     this.pages = pageTables(context);
   }
 
-  /**
-   * A text or a nested table. Each table is asked for all the keys before the next one. There are texts in the default
-   * language only.
-   */
+  /** A text or whatever else stands there. Each table is asked for all the keys before the next one. */
   find(...keys: readonly string[]): unknown {
     if (!this.application) return undefined;
     const { localization, texts } = this.application;
-    if (localization.languageCode !== localization.defaultLocale) return undefined;
-    for (const table of [...this.pages, texts]) {
+    for (const [builtIn, page] of [...this.pages, [texts] as const]) {
+      const table = localization.tableOf(builtIn, page);
       for (const key of keys) {
-        const found = table.translate(key);
+        const found = table?.translate(key);
         if (found !== undefined) return found;
       }
     }
     return undefined;
   }
+
+  /** Gives the key, to stand in place of its text. While developing, each such key is reported once. */
+  missing(key: string): string {
+    if (import.meta.env.DEV && this.application && !missingTexts.has(key)) {
+      missingTexts.add(key);
+      console.error(`No text for "${key}"`);
+    }
+    return key;
+  }
 }
 
-function pageTables(context: Context): AppLocalizations[] {
-  const own = context instanceof ChildL10n ? [context.texts] : [];
+/** The keys that were shown in place of their texts, while developing. Tests of pages fail when there are any. */
+export const missingTexts = new Set<string>();
+
+/** A page's built-in texts and its name, which is empty where nobody gives it one. */
+type PageTable = readonly [builtIn: AppLocalizations, page: string];
+
+function pageTables(context: Context): PageTable[] {
+  const own: PageTable[] = context instanceof ChildL10n ? [[context.texts, '']] : [];
   const page = nearest(context, ChildL10n);
   if (!page) return own;
-  const opener = page instanceof L10nInfo ? page.props.parentContext : undefined;
-  return [...own, page.texts, ...(opener ? pageTables(opener) : [])];
+  const { page: name = '', parentContext = undefined } = page instanceof L10nInfo ? page.props : {};
+  return [...own, [page.texts, name], ...(parentContext ? pageTables(parentContext) : [])];
 }

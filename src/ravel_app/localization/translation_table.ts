@@ -5,7 +5,7 @@ import { isTable, type Table } from './merge_deep';
 export class AppLocalizations {
   private readonly cache: Map<string, unknown>;
 
-  constructor(private readonly translations: Table) {
+  constructor(readonly translations: Table) {
     this.cache = new Map(Object.entries(translations));
   }
 

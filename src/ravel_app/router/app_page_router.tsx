@@ -1,6 +1,7 @@
 // Turns a name into the route of a page: found in the route table, loaded, and standing in its layouts and texts.
 import type { ComponentChildren } from 'preact';
 import { Injector } from '~/ravel_app/injector/injector';
+import type { LocalizationProvider } from '~/ravel_app/localization/localization_provider';
 import type { Table } from '~/ravel_app/localization/merge_deep';
 import { L10nInfo } from '~/ravel_app/localization/page_texts';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
@@ -32,7 +33,10 @@ export class AppPageRouter {
   /** By the function of the table that brings it. */
   private readonly brought = new Map<() => unknown, Promise<unknown>>();
 
-  constructor(private readonly table: readonly PageRouter[]) {}
+  constructor(
+    private readonly table: readonly PageRouter[],
+    private readonly localization?: LocalizationProvider,
+  ) {}
 
   /** Throws for a name that the table doesn't know. */
   find(name: string): FoundPage {
@@ -50,6 +54,7 @@ export class AppPageRouter {
       Promise.all(levels.map(({ loader }) => loader && this.bring(loader))),
       Promise.all(levels.map(({ locale }) => locale && this.bring(locale))),
       this.loadServices(levels),
+      this.localization?.load(levels.filter(({ locale }) => locale).map(({ path }) => path)),
     ]);
     try {
       const [loaded, texts, modulePath] = await Promise.race([late, loading]);
@@ -119,7 +124,12 @@ function buildPage(loaded: LoadedPage, page: ComponentChildren, opensAt: number)
   for (const [index, level] of [...loaded.levels.entries()].reverse()) {
     if (index === opensAt) content = applyLayout(level, content);
     const table = loaded.texts[index];
-    if (table) content = <L10nInfo table={table}>{content}</L10nInfo>;
+    if (table)
+      content = (
+        <L10nInfo table={table} page={level.path}>
+          {content}
+        </L10nInfo>
+      );
     if (index > opensAt) content = applyLayout(level, content);
   }
   return (

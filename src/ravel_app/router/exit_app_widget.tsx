@@ -5,7 +5,6 @@ import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
 import { Config } from '~/ravel_app/config/config';
 import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
-import { Toast } from '~/ravel_app/toast/toast';
 import { navigatorOf } from '~/toolkit/navigator';
 import { State } from '~/toolkit/state';
 
@@ -22,7 +21,9 @@ export class ExitAppWidget extends L10n(OnWillPopScope(State<{ children?: Compon
     if (now - this.pressed < pressWindow) Injector.get(Platform).closeScreen();
     this.pressed = now;
     const timeLive = Number.parseFloat(String(config.get('ovant.exit.app.toast.duration'))) || 1;
-    Toast.of(this, 'exitApp').show(this.l10n('exitAppLabel'), { textColor: 'white', timeLive });
+    import('~/ravel_app/toast/toast').then(({ Toast }) =>
+      Toast.of(this, 'exitApp').show(this.l10n('exitAppLabel'), { textColor: 'white', timeLive }),
+    );
     return false;
   }
 

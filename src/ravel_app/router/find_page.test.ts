@@ -51,6 +51,15 @@ test.each([
   ['cbr_pm/details/__proto__', ['cbr_pm/details/__proto__', 'cbr_pm > details/:id', 'details', { id: '__proto__' }]],
 ])('"%s"', (name, found) => expect(open(name)).toEqual(found));
 
+test('a module joins the group that holds all of the application’s rows', () => {
+  const [root] = mergeRouters([group('', 'summary=own', { data: { login: true } })], [group('news', '=other')]);
+  expect(findPage('news', [root as PageRouter]).levels.map(({ path, data }) => [path, data])).toEqual([
+    ['', { login: true }],
+    ['news', undefined],
+    ['', undefined],
+  ]);
+});
+
 test.each(['nowhere', '@null', 'history', '../petition', `x/${'y'.repeat(100_000)}`])('"%.20s" is no page', (name) => {
   expect(() => findPage(name, table)).toThrow('Not found page router for ');
 });

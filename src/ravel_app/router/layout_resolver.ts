@@ -8,7 +8,7 @@ export function registerLayouts(...tables: Readonly<Record<string, LayoutFunctio
   for (const [name, layout] of tables.flatMap((table) => Object.entries(table))) layouts.set(name, layout);
 }
 
-/** An unknown name leaves the page as it is. */
-export function layoutOf(name: string): LayoutFunction {
-  return layouts.get(name) ?? ((content) => content);
+/** The first of the names that the application has a layout for counts. Without one the page stays as it is. */
+export function layoutOf(...names: readonly string[]): LayoutFunction {
+  return layouts.get(names.find((name) => layouts.has(name)) ?? '') ?? ((content) => content);
 }

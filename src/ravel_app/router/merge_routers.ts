@@ -3,9 +3,14 @@ import { type GroupPageRouter, isGroup, type PageRouter } from './page_router';
 
 /**
  * Adds a module's rows. What is there already wins: a row over those with its path, a group over the settings of the
- * module's group with its path, whose rows join it. In such a group the rows for any value (":id") come last.
+ * module's group with its path, whose rows join it. In such a group the rows for any value (":id") come last. When one
+ * group with the empty path holds all of the application's rows, the module's rows join that group.
  */
 export function mergeRouters(base: readonly PageRouter[], other: readonly PageRouter[]): PageRouter[] {
+  const [root] = base;
+  if (base.length === 1 && root && isGroup(root) && root.path === '') {
+    return [{ ...root, children: mergeRouters(root.children, other) }];
+  }
   const taken = new Set(base.filter((row) => !isGroup(row)).map((row) => row.path));
   const added = other.filter((row) => !taken.has(row.path));
   const lastGroup = (path: string, rows: readonly PageRouter[]) =>

@@ -1,6 +1,7 @@
+import { createRef } from 'preact';
 import { expect, test } from 'vitest';
 import { State } from '~/toolkit/state';
-import { mount } from '~standin/driver/mount';
+import { mount, settled } from '~standin/driver/mount';
 import { type AppTheme, AppThemes } from './app_themes';
 import { CascadeTheme } from './cascade_theme';
 import { cssValue, defineTheme } from './define_theme';
@@ -15,10 +16,11 @@ class Text extends State {
   }
 }
 
+/** What stands in it and what asks on its behalf find its themes. */
 class Page extends PageThemes(State) {
-  override readonly themes = [TextTheme.with({ weight: 700 })];
+  themes = [TextTheme.with({ weight: 700 })];
   build() {
-    return <Text />;
+    return [<Text key="0" />, ` ${CascadeTheme.of(this, TextTheme).weight}`];
   }
 }
 
@@ -27,13 +29,9 @@ const mode = (modeName: string, color: string): AppTheme => ({
   buildThemes: () => [TextTheme.with({ color })],
 });
 
-test.each([
-  ['dark', 'white 700', 'dark'],
-  [undefined, 'gray 700', 'light'],
-  ['sepia', 'gray 700', 'light'],
-])('with the mode %s chosen the page shows %s', (chosen, text, inForce) => {
-  const preferences = new Map<string, unknown>([['currentTheme', chosen]]);
-  let app: App | undefined;
+test('the customer’s mode is in force where there is one; another mode or list holds from the next drawing on', async () => {
+  const preferences = new Map<string, unknown>();
+  const [app, page] = [createRef<App>(), createRef<Page>()];
   class App extends AppThemes(State) {
     override readonly themes = [mode('light', 'gray'), mode('dark', 'white')];
     override readonly platform = {
@@ -41,10 +39,25 @@ test.each([
       setPreference: async (key: string, value: unknown) => preferences.set(key, value).has(key),
     };
     build() {
-      app = this;
-      return <Page />;
+      return <Page ref={page} />;
     }
   }
-  expect(mount(<App />).textContent).toBe(text);
-  expect([app?.mode, preferences.get('themes')]).toEqual([inForce, ['light', 'dark']]);
+  const root = mount(<App ref={app} />);
+  const seen = [];
+  for (const chosen of [undefined, 'dark', 'sepia']) {
+    preferences.set('currentTheme', chosen);
+    app.current?.redraw();
+    await settled();
+    seen.push([root.textContent, app.current?.mode]);
+  }
+  expect(seen).toEqual([
+    ['gray 700 700', 'light'],
+    ['white 700 700', 'dark'],
+    ['gray 700 700', 'light'],
+  ]);
+  expect(preferences.get('themes')).toEqual(['light', 'dark']);
+  if (page.current) page.current.themes = [TextTheme.with({ weight: 900 })];
+  page.current?.redraw();
+  await settled();
+  expect(root.textContent).toBe('gray 900 900');
 });

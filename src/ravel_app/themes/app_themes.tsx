@@ -10,26 +10,31 @@ export type AppTheme = { readonly modeName: string; buildThemes(): readonly Them
 
 export const AppThemes = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class AppThemes extends Base {
-    /** The name of the mode in force. */
-    mode = 'light';
-    #entries: readonly ThemeEntry[] = [];
+    readonly #entries = new Map<string, readonly ThemeEntry[]>();
 
     abstract readonly platform: Pick<Platform, 'preferences' | 'setPreference'>;
     abstract readonly themes: readonly AppTheme[];
 
-    /** The host offers the modes to the customer under "themes" and keeps the choice under "currentTheme". */
+    /** The name of the mode in force: what the host keeps under "currentTheme", if there is such a mode. */
+    get mode(): string {
+      const wanted = this.platform.preferences.get('currentTheme');
+      return this.themes.find(({ modeName }) => modeName === wanted)?.modeName ?? 'light';
+    }
+
+    /** The host offers the modes to the customer under "themes". */
     override initState(): void {
       super.initState();
-      const { platform, themes } = this;
-      const modes = [...new Set(themes.map((theme) => theme.modeName))];
-      const wanted = platform.preferences.get('currentTheme');
-      this.mode = modes.find((mode) => mode === wanted) ?? 'light';
-      this.#entries = themes.filter(({ modeName }) => modeName === this.mode).flatMap((theme) => theme.buildThemes());
-      if (modes.length > 0) platform.setPreference('themes', modes);
+      const modes = new Set(this.themes.map((theme) => theme.modeName));
+      if (modes.size > 0) this.platform.setPreference('themes', [...modes]);
     }
 
     override wrap(content: ComponentChildren): ComponentChildren {
-      return <CascadeTheme themes={this.#entries}>{super.wrap(content)}</CascadeTheme>;
+      const { mode } = this;
+      const build = () =>
+        this.themes.filter(({ modeName }) => modeName === mode).flatMap((theme) => theme.buildThemes());
+      const entries = this.#entries.get(mode) ?? build();
+      this.#entries.set(mode, entries);
+      return <CascadeTheme themes={entries}>{super.wrap(content)}</CascadeTheme>;
     }
   }
   return AppThemes;

@@ -1,7 +1,7 @@
 // The bank's look of the controls, layouts and pages. Colours come from the palette of the mode in force.
 import { MorvelScaffoldTheme } from '~/morvel_widgets/layout/morvel_scaffold_theme';
-import type { ThemeEntry } from '~/ravel_app/themes/define_theme';
-import { ToastTheme } from '~/ravel_app/toast/toast_theme';
+import { type ThemeEntry, themeEntry } from '~/ravel_app/themes/define_theme';
+import type { ToastTheme } from '~/ravel_app/toast/toast_theme';
 import { buttonThemes } from './button_themes';
 import { calendarThemes } from './calendar_themes';
 import { documentThemes } from './document_themes';
@@ -19,7 +19,7 @@ export const shellThemes: readonly ThemeEntry[] = [
     titleSize: 20,
     titleWeight: 500,
   }),
-  ToastTheme.with({
+  themeEntry<typeof ToastTheme>('ToastTheme', {
     fontSize: 14,
     fontWeight: 500,
     textColor: 'var(--app-on-primary-color)',

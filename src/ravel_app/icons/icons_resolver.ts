@@ -1,0 +1,26 @@
+// Finds icons by name: those that the shell and the modules bring, else the framework's own.
+import own from './icons.json';
+import sprite from './icons.svg';
+
+/**
+ * The address of each icon's symbol in an SVG file: `{ wallet: `${sprite}#wallet` }`. The file is loaded when one of its
+ * icons is first shown. A symbol is 24 wide and takes the colour and the width of lines that are set around it.
+ */
+export type Icons = Readonly<Record<string, string>>;
+
+const brought = new Map<string, string>();
+
+/** Of two icons with one name the later counts; either takes the place of the framework's. */
+export function registerIcons(...tables: readonly Icons[]): void {
+  for (const [name, address] of tables.flatMap((table) => Object.entries(table))) brought.set(name, address);
+}
+
+/** Also for a name that no icon has: it draws nothing. */
+export const addressOf = (name: string) => brought.get(name) ?? `${sprite}#${name}`;
+
+export class IconsResolver {
+  /** The icon's address; nothing when no icon has the name. */
+  static getIcon(name: string): string | undefined {
+    return brought.has(name) || Object.hasOwn(own, name) ? addressOf(name) : undefined;
+  }
+}
