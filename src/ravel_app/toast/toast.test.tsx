@@ -60,6 +60,8 @@ test('a toast fades in, stands where its theme says, clear of bars and keyboard,
   const box = () => {
     const [toast] = shown();
     const [fadeIn] = toast?.getAnimations() ?? [];
+    // However late the machine looks.
+    if (fadeIn) fadeIn.currentTime = 0;
     expect(getComputedStyle(toast as HTMLElement).opacity).toBe('0');
     fadeIn?.finish();
     expect(getComputedStyle(toast as HTMLElement).opacity).toBe('1');

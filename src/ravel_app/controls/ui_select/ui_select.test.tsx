@@ -1,6 +1,6 @@
 // Selects as a customer uses them, and with them the popup list.
 import { createRef } from 'preact';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { Navigator } from '~/toolkit/navigator';
@@ -52,6 +52,8 @@ test('shows a value that was there before the items, and stores what is chosen',
 
 test('the list closes on a second tap, a tap elsewhere, the way back, Escape and a move of the focus', async () => {
   const { control, navigator } = await start();
+  const backGuard = vi.fn(async () => false);
+  Object.assign(navigator.current ?? {}, { backGuard });
   const leave = {
     secondTap: () => userEvent.click(select),
     elsewhere: () => userEvent.click(document.body, { position: { x: 200, y: 700 } }),
@@ -67,6 +69,9 @@ test('the list closes on a second tap, a tap elsewhere, the way back, Escape and
     if (name === 'escape') expect(select.element()).toBe(document.activeElement);
   }
   expect(control.value).toBeUndefined();
+  // Without a list the page itself is asked.
+  await navigator.maybePop();
+  expect(backGuard).toHaveBeenCalledTimes(1);
 
   await userEvent.click(select);
   await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
