@@ -1,18 +1,16 @@
 // A small module for trying the framework without a bank: a page, a sheet that answers, and pages that are slow or fail.
 import type { ComponentChildren } from 'preact';
 import { type AppModule, appModules } from '~/ravel_app/app/app_module';
-import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
+import { Page } from '~/ravel_app/async_page/page';
 import { L10n } from '~/ravel_app/localization/l10n';
-import { RouterInfo } from '~/ravel_app/router/router_info';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { navigatorOf } from '~/toolkit/navigator';
 import { State } from '~/toolkit/state';
 
-class SamplePage extends L10n(RouterInfo(OnInitPage(State))) {
+class SamplePage extends Page {
   private answer: string | undefined;
 
-  onInitPage(): void {
-    RouterLayout.of(this)?.setTitle(this.l10n('title'));
+  override onInitPage(): void {
+    this.setTitle(this.l10n('title'));
   }
 
   build(): ComponentChildren {

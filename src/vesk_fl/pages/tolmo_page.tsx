@@ -1,14 +1,12 @@
 // The blank first page. Whoever comes back to it goes on to the host's own screens.
 import type { ComponentChildren } from 'preact';
 import { NativeService } from '~/morvel_core/native_service';
-import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
+import { Page } from '~/ravel_app/async_page/page';
 import { Injector } from '~/ravel_app/injector/injector';
-import { RouterInfo } from '~/ravel_app/router/router_info';
-import { State } from '~/toolkit/state';
 
-export class TolmoPage extends RouterInfo(OnInitPage(State)) {
+export class TolmoPage extends Page {
   /** Opened with `toNative`, it is the way out for a page that has finished. */
-  onInitPage(): void {
+  override onInitPage(): void {
     if (this.params.toNative === true) Injector.get(NativeService).popToNative();
   }
 

@@ -4,15 +4,11 @@ import { EMPTY, finalize, type Observable } from 'rxjs';
 import { DioClient } from '~/morvel_core/api_client/dio_client';
 import { StandardProgress } from '~/morvel_core/progress/standard_progress';
 import { MobileHeader } from '~/morvel_widgets/layout/mobile_header';
-import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
-import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { Page } from '~/ravel_app/async_page/page';
 import { ApiClient, type DownloadDto } from '~/ravel_app/http/api_client';
 import { Icon } from '~/ravel_app/icons/icon';
 import { Injector } from '~/ravel_app/injector/injector';
-import { L10n } from '~/ravel_app/localization/l10n';
-import { RouterInfo } from '~/ravel_app/router/router_info';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
-import { State } from '~/toolkit/state';
 import { PdfDocument } from './pdf_document';
 import css from './pdf_view.module.css';
 
@@ -20,14 +16,14 @@ import css from './pdf_view.module.css';
  * Opened with `url`, a path on the bank's server or a whole address; `fileName`, the title; `apiClient`, for paths, in
  * place of the application's; and `downloadButton`, a function behind the icon in the title bar.
  */
-export class PdfViewPage extends UnSubscriber(L10n(MobileHeader(RouterInfo(OnInitPage(State))))) {
+export class PdfViewPage extends MobileHeader(Page) {
   private bytes: Uint8Array | undefined;
   private loading = true;
 
-  onInitPage(): void {
+  override onInitPage(): void {
     const { fileName, url } = this.params;
     RouterLayout.of(this)?.setPage(this);
-    RouterLayout.of(this)?.setTitle(typeof fileName === 'string' ? fileName : '');
+    this.setTitle(typeof fileName === 'string' ? fileName : '');
     const download = typeof url === 'string' && url ? this.download(url) : EMPTY;
     this.subscriptions.add(
       download.pipe(finalize(() => this.end())).subscribe({
