@@ -1,5 +1,5 @@
 import { createRef } from 'preact';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
 import { mount, settled } from '~standin/driver/mount';
 import { dictionary } from './dictionary';
@@ -219,4 +219,24 @@ test('what is still loading can be dropped, and holds up nothing that is asked f
   await navigator.openNamed('later');
   finish(page('dropped'));
   expect([await dropped, names()]).toEqual([undefined, ['home', 'later']]);
+});
+
+test.each([
+  ['a sheet', 'sheet', {}, [444, 544]],
+  ['a sheet drawn under the bar', 'sheet', { height: '400px', marginBottom: 'calc(-1 * var(--room))' }, [444, 844]],
+  ['a dialog', 'fade', { margin: 'auto' }, [234, 334]],
+  ['a dialog that makes room itself', 'fade', { margin: 'auto', top: 'calc(-1 * var(--keyboard) / 2)' }, [234, 334]],
+] as const)('%s is clear of the bars and the keyboard', async (_name, look, style, [top, bottom]) => {
+  const { navigator, root } = await start();
+  const { documentElement } = document;
+  documentElement.setAttribute('style', '--safe-top: 24px; --safe-bottom: 48px; --keyboard: 300px');
+  onTestFinished(() => documentElement.removeAttribute('style'));
+  const route = new Route(() => <p id="box" style={{ position: 'relative', margin: 0, height: '100px', ...style }} />, {
+    look,
+    safeArea: true,
+  });
+  navigator.push(route);
+  await route.arrival;
+  const box = root.querySelector('#box')?.getBoundingClientRect();
+  expect([box?.top, box?.bottom]).toEqual([top, bottom]);
 });

@@ -83,7 +83,7 @@ export class AppPageRouter {
     const route = new PageRoute((context) => buildPage(loaded, page(context), opensAt), {
       name,
       arguments: dictionary(args, params, kind === 'popup' ? { isModal: true } : {}),
-      ...(kind && modalOptions(kind, dismissible)),
+      ...(kind && { ...modalOptions(kind, dismissible), safeArea: true }),
     });
     route.modulePath = modulePath;
     return route;
