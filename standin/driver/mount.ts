@@ -2,8 +2,14 @@
 import { type ComponentChild, render } from 'preact';
 import { onTestFinished } from 'vitest';
 
-/** Draws the element over the whole phone and gives the node it is in. */
+/**
+ * Draws the element over the whole phone and gives the node it is in. An error that nothing in the page catches fails the
+ * test: a text that is missing, for example.
+ */
 export function mount(element: ComponentChild): HTMLElement {
+  const uncaught: Error[] = [];
+  const note = ({ error }: ErrorEvent) => error && uncaught.push(error);
+  window.addEventListener('error', note);
   const root = document.createElement('div');
   Object.assign(root.style, { position: 'fixed', inset: '0' });
   document.body.append(root);
@@ -11,6 +17,8 @@ export function mount(element: ComponentChild): HTMLElement {
   onTestFinished(() => {
     render(null, root);
     root.remove();
+    window.removeEventListener('error', note);
+    if (uncaught[0]) throw uncaught[0];
   });
   return root;
 }

@@ -16,8 +16,9 @@ type ShownError = {
 /** Looks under "errors" for "field.code", and for the code alone if the field is "common". */
 export function getErrorMessage(context: Context, { code, field, message, args }: ShownError): string {
   const key = `errors.${field === undefined ? '' : `${field}.`}${code}`;
-  const text = new Texts(context).find(key, ...(field === 'common' ? [`errors.${code}`] : []));
-  if (typeof text !== 'string') return message ?? key;
+  const texts = new Texts(context);
+  const text = texts.find(key, ...(field === 'common' ? [`errors.${code}`] : []));
+  if (typeof text !== 'string') return message ?? texts.missing(key);
   const filled = args ? text.replace(/\{(\d+)\}/g, (_, position) => String(args[position] ?? '')) : text;
   return toNonBreaking(filled);
 }

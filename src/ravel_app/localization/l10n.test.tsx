@@ -1,6 +1,6 @@
 // Texts on the screen: which table a place finds them in, what is filled in, and a change of language.
 import type { ComponentChildren } from 'preact';
-import { expect, onTestFinished, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { type AppModule, appModules } from '~/ravel_app/app/app_module';
 import { type Context, State } from '~/toolkit/state';
 import { mount, settled } from '~standin/driver/mount';
@@ -10,6 +10,9 @@ import { L10n } from './l10n';
 import { LocalizationProvider } from './localization_provider';
 import type { Table } from './merge_deep';
 import { ChildL10n, L10nInfo } from './page_texts';
+
+const reported = vi.spyOn(window, 'reportError');
+beforeEach(() => void reported.mockReset().mockReturnValue());
 
 const localization = new LocalizationProvider({ preferences: new Map(), locale: 'ru_RU' });
 
@@ -104,6 +107,7 @@ test('texts, optional texts and nested tables', () => {
   expect(l10n('left', { count: '12' })).toBe('Осталось\u00A012&nbsp;{unit}');
   expect(l10n('no&nbps;text')).toBe('no&nbps;text');
   expect(l10n('states')).toBe('states');
+  expect(reported).toHaveBeenLastCalledWith(new Error('There is no text "states"'));
   expect([label.l10nOptional('title'), label.l10nOptional('none')]).toEqual(['Банк', undefined]);
   expect([label.l10nTable('states'), label.l10nTable('states.done')]).toEqual([
     { new: 'Новый' },

@@ -17,7 +17,7 @@ export const L10n = mixin(<B extends AbstractClass<State>>(Base: B) => {
     #language: Subscription | undefined;
 
     /** The text, or the key itself when there is none. Can be handed on as a function. */
-    readonly l10n = (key: string, args?: TextArgs): string => this.l10nOptional(key, args) ?? key;
+    readonly l10n = (key: string, args?: TextArgs): string => this.l10nOptional(key, args) ?? this.#lookup.missing(key);
 
     l10nOptional(key: string, args: TextArgs = {}): string | undefined {
       const text = this.#find(key);
@@ -41,8 +41,12 @@ export const L10n = mixin(<B extends AbstractClass<State>>(Base: B) => {
     }
 
     #find(key: string): unknown {
+      return this.#lookup.find(key);
+    }
+
+    get #lookup(): Texts {
       this.#texts ??= new Texts(this);
-      return this.#texts.find(key);
+      return this.#texts;
     }
   }
   return L10n;

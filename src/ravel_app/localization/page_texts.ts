@@ -66,6 +66,12 @@ export class Texts {
     }
     return undefined;
   }
+
+  /** Gives the key, to stand in place of its text. In development that is an error, and tests of pages fail on it. */
+  missing(key: string): string {
+    if (import.meta.env.DEV && this.application) reportError(new Error(`There is no text "${key}"`));
+    return key;
+  }
 }
 
 function pageTables(context: Context): AppLocalizations[] {

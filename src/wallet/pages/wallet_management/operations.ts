@@ -17,7 +17,7 @@ import { terminateAccessTexts } from '~/wallet/texts/terminate_access';
 import { unblockTexts } from '~/wallet/texts/unblock';
 import { loginAtStatePortal } from '~/wallet/widgets/state_login';
 
-/** Words are keys of `texts`, or stand for themselves. */
+/** Words are keys of `texts`. */
 export type Operation = {
   readonly texts: Table;
   readonly title: string;
@@ -73,8 +73,8 @@ export const operations = {
     message: ['revokeCertMessage'],
     accept: 'okBtn',
     run: revokeCertWallet,
-    success: 'Сертификат отозван',
-    failure: 'Операция неуспешна',
+    success: 'successText',
+    failure: 'errorText',
     endsAccess: true,
   },
   /** A wallet without a valid certificate leads here, and from here to a new one. */
@@ -82,8 +82,8 @@ export const operations = {
     texts: revokedCertWarningTexts.wallet_revokedCertWarning,
     title: 'revokedCertWarningTitle',
     message: ['revokedCertWarningComment', 'revokedCertWarningMessage'],
-    accept: 'Возобновить доступ',
-    cancel: 'Отмена',
+    accept: 'acceptButton',
+    cancel: 'cancelButton',
     run: (page) =>
       from(navigatorOf(page).pushNamed('cbr_pm/issue/reissue')).pipe(
         filter(() => Injector.get(WalletState).getLastWalletState()?.certificate === true),
