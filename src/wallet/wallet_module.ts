@@ -16,6 +16,7 @@ import {
 import { EventService } from '~/ravel_app/event/event_service';
 import { ApiClient } from '~/ravel_app/http/api_client';
 import { type Provider, provide } from '~/ravel_app/injector/provider';
+import { mergeDeep } from '~/ravel_app/localization/merge_deep';
 import { TrustStores } from '~/wallet/core/certificates/trust_stores';
 import { ClientAuthService } from '~/wallet/core/payments/client_auth_service';
 import { WalletServices } from '~/wallet/core/wallet/wallet_services';
@@ -23,6 +24,7 @@ import { NonTlsApiClient, ProxyTlsApiClient } from './core/tls/proxy_tls_api_cli
 import { TlsApiClient } from './core/tls/tls_api_client';
 import { TlsService } from './core/tls/tls_service';
 import { environment } from './environment';
+import { paymentNames } from './pages/payments';
 import { routers } from './routers';
 import { baseTexts } from './texts/base';
 
@@ -63,5 +65,5 @@ export const walletModule: AppModule = {
   moduleProviders: providers,
   moduleEnvironment: Promise.resolve(environment),
   moduleRouters: routers,
-  moduleLocalized: baseTexts,
+  moduleLocalized: mergeDeep(baseTexts, paymentNames),
 };

@@ -31,15 +31,4 @@ export const detailsTexts = {
       revoke: 'Отзыв сертификата',
     },
   },
-  details: {
-    type: {
-      replenish: 'Пополнение',
-      sell: 'Вывод',
-      by_phone: 'Перевод',
-      budget: 'Перевод в бюджет',
-      qr: 'Оплата по QR',
-      b2b_transfer: 'Перевод',
-      transfer_registry: 'Реестры распоряжений',
-    },
-  },
 };

@@ -8,5 +8,7 @@ export const revokeCertTexts = {
     agreeCheck: 'Подтверждаю',
     okBtn: 'Отозвать',
     doneBtn: 'Готово',
+    successText: 'Сертификат отозван',
+    errorText: 'Операция неуспешна',
   },
 };

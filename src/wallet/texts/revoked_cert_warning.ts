@@ -8,5 +8,7 @@ export const revokedCertWarningTexts = {
     revokedCertWarningTitle: 'Получение сертификата',
     alert: 'Обратите внимание!',
     agreeCheck: 'Подтверждаю',
+    acceptButton: 'Возобновить доступ',
+    cancelButton: 'Отмена',
   },
 };

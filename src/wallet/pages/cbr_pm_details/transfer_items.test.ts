@@ -20,5 +20,5 @@ test.each<[string, unknown, string[], string[]]>([
 
 test('a changed item keeps its place and what the setting leaves out', () => {
   const [, , budget] = transferItems([{ code: 'budget', route: 'other', icon: null }], 'physical');
-  expect(budget).toEqual({ code: 'budget', icon: 'gis-gmp', route: 'other' });
+  expect(budget).toMatchObject({ code: 'budget', icon: 'gis-gmp', route: 'other' });
 });

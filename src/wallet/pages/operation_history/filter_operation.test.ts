@@ -1,7 +1,7 @@
 // What the history's search finds.
 import { expect, test } from 'vitest';
 import type { PaymentDto } from '~/wallet/core/history/wallet_history';
-import { historyTexts } from '~/wallet/texts/history';
+import { paymentNames } from '~/wallet/pages/payments';
 import { filterOperation } from './filter_operation';
 
 const operations = [
@@ -28,6 +28,6 @@ test.each([
   ['счет 7', [0]],
   ['нет такого', []],
 ])('"%s"', (search, found) => {
-  const shown = filterOperation(historyTexts.wallet_transfer.type, operations, search);
+  const shown = filterOperation(paymentNames.wallet_transfer.type, operations, search);
   expect(shown.map((operation) => operations.indexOf(operation))).toEqual(found);
 });

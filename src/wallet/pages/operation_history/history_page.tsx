@@ -19,25 +19,11 @@ import { historyTexts } from '~/wallet/texts/history';
 import { LoadFailure, orNothing } from '~/wallet/widgets/loaded';
 import { openPage } from '~/wallet/widgets/open_page';
 import { FilterModel, FilterRow, type Period } from '~/wallet/widgets/paged_list/filter_row';
+import { paymentOf } from '../payments';
 import { filterOperation } from './filter_operation';
 import css from './history_page.module.css';
 import { OperationItem } from './operation_item';
 import { isWarningRead } from './warning_choices';
-
-/** The documents behind the operations, by type. Those of other types have none. */
-const petitionCodes = new Map<string | undefined, string>([
-  ['C2C', 'wallet_by_phone_transfer'],
-  ['BUY', 'wallet_replenishment'],
-  ['SELL', 'wallet_sell'],
-  ['B2C', 'wallet_b2c_refund_transfer'],
-  ['REGISTER', 'wallet_register_transfer'],
-  ['C2B', 'wallet_c2b_transfer'],
-  ['B2B', 'wallet_b2b_transfer'],
-  ['CTOG', 'wallet_x2g_transfer'],
-  ['GTOC', 'wallet_x2g_transfer'],
-  ['BTOG', 'wallet_x2g_transfer'],
-  ['GTOB', 'wallet_x2g_transfer'],
-]);
 
 const day = 24 * 60 * 60 * 1000;
 /** The platform tells at once of periods that began no more than so many days ago. Others have to be ordered. */
@@ -144,7 +130,7 @@ export class HistoryPage extends UnSubscriber(ChildL10n(L10n(OnInitPage(State<Pr
 
   private open(operation: PaymentDto): void {
     const id = encodeURIComponent(this.walletId ?? '');
-    const code = petitionCodes.get(operation.operationType);
+    const code = paymentOf(operation.operationType);
     const page = code ? `petition/${code}/history_view/${id}` : `cbr_pm/operation_details/${id}`;
     openPage(this, page, dictionary({ operation }));
   }

@@ -71,7 +71,7 @@ export abstract class PaymentEditPage extends PetitionForm(State<PaymentProps>) 
   override validateForm(): void {
     const { wallet } = this;
     if (!wallet) {
-      this.reject({ code: 'wallet_missing', message: 'Счет цифрового рубля не найден' });
+      this.reject({ code: 'wallet_missing' });
       return;
     }
     const { walletFaults: refused = ['wallet_blocked', 'cert_revoked'], checksAll } = this.props.payment;

@@ -31,7 +31,7 @@ export class PayeeBlock extends UnSubscriber(L10n(State<{ control: PayeeControl 
     const { control } = this.props;
     const color = CascadeTheme.of(this, WalletPetitionTheme).personIconColor;
     const suffix = (!control.value || control.isPhone) && (
-      <InputIcon icon="person" label="Выбрать из контактов" onPressed={this.pickContact} theme={{ color }} />
+      <InputIcon icon="person" label={this.l10n('pickContact')} onPressed={this.pickContact} theme={{ color }} />
     );
     return (
       <InputBlock label={this.l10n('payee')} below={<UiLabel name="editViewHintLabel" text={this.l10n('payeeHint')} />}>

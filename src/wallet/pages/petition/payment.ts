@@ -1,8 +1,10 @@
 // What makes one kind of payment, as data. The pages of this folder do the rest: see docs/payments.md.
 import type { ComponentType } from 'preact';
+import type { Table } from '~/ravel_app/localization/merge_deep';
 import type { Dictionary } from '~/toolkit/dictionary';
 import type { HistoryOperation } from '~/wallet/core/history/wallet_history';
 import type { ViewRow, ViewRows } from '~/wallet/widgets/view_rows/view_rows';
+import type { HistoryKey, TextKey } from './text_keys';
 
 /** What can be wrong with the wallet, by the error's code. */
 export type WalletFault = 'wallet_blocked' | 'wallet_close' | 'cert_revoked';
@@ -10,11 +12,11 @@ export type WalletFault = 'wallet_blocked' | 'wallet_close' | 'cert_revoked';
 /** The history has no payments of some kinds, only what they lead to. */
 export type PaymentProps = { payment: Omit<Payment, 'history'> };
 
-export type Payment = {
+export type Payment<T = Table> = {
   /** Where the customer fills it in: a `PaymentEditPage`. */
   readonly EditPage: ComponentType<PaymentProps>;
   /** The key of the title, among the payment's texts. */
-  readonly title: string;
+  readonly title: TextKey<T>;
   /** The fields that name the payee. A copied payment brings the payee's name, which holds only while none has changed. */
   readonly payee: readonly string[];
   /** Wallets that the form refuses by itself: those that are blocked or have no certificate, if this is unset. */
@@ -22,9 +24,9 @@ export type Payment = {
   /** With such a wallet the rest of the form is checked too. Else that is all the customer reads. */
   readonly checksAll?: boolean;
   /** What the customer reads before confirming, from the document as the bank has it. */
-  readonly signRows: ViewRows<Dictionary>;
+  readonly signRows: ViewRows<Dictionary, TextKey<T>>;
   /** The details of the result, if they differ from that. */
-  readonly resultRows?: ViewRows<Dictionary>;
+  readonly resultRows?: ViewRows<Dictionary, TextKey<T>>;
   /** False for a payment whose record on the platform isn't signed by itself. */
   readonly signDigest?: boolean;
   /** Runs once the bank has carried the payment out, before the result is shown. */
@@ -33,10 +35,10 @@ export type Payment = {
   readonly nativePrefix?: string;
   readonly history: {
     /** The key of the title. */
-    title(isIncoming: boolean): string;
+    title(isIncoming: boolean): TextKey<T>;
     /** The key of the operation's name, where it isn't the one that its kind has throughout the wallet. */
-    operationType?(): string | undefined;
+    operationType?(): TextKey<T> | undefined;
     /** What stands between the amount and the operation's id. Labels are looked up under "history_view". */
-    readonly rows: readonly ViewRow<HistoryOperation>[];
+    readonly rows: readonly ViewRow<HistoryOperation, HistoryKey<T>>[];
   };
 };

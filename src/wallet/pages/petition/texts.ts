@@ -6,6 +6,7 @@ export const paymentTexts = {
   confirmation: 'Подтверждение',
   confirmButtonLabel: 'Подтвердить',
   btnNextRoute: 'Готово',
+  pickContact: 'Выбрать из контактов',
   view: {
     detailBlockHeader: { collapse: 'Информация об операции', expanded: 'Информация об операции' },
   },
@@ -17,6 +18,7 @@ export const paymentTexts = {
     operationId: 'Уникальный идентификатор операции',
   },
   errors: {
+    'common.wallet_missing': 'Счет цифрового рубля не найден',
     'common.wallet_blocked': 'Счет цифрового рубля заблокирован, операция невозможна',
     'common.wallet_close': 'Счет цифрового рубля закрыт, операция невозможна',
     'common.cert_revoked': 'Сертификат аннулирован, операция невозможна',

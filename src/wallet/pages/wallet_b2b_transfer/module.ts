@@ -4,6 +4,7 @@ import type { Dictionary } from '~/toolkit/dictionary';
 import type { HistoryOperation } from '~/wallet/core/history/wallet_history';
 import type { ViewRow } from '~/wallet/widgets/view_rows/view_rows';
 import { paymentModule } from '../petition/payment_module';
+import type { TextKey } from '../petition/text_keys';
 import { WalletB2BEditPage } from './edit_page';
 import { texts } from './texts';
 
@@ -11,8 +12,10 @@ import { texts } from './texts';
 const isOgrn = (number: unknown) => String(number).length === 13;
 const isOgrnip = (number: unknown) => String(number).length === 15;
 
-const payer: ViewRow<Dictionary>[] = [{ label: 'payerWalletId', field: 'walletId' }, { label: 'payerAccountNumber' }];
-const payment: ViewRow<Dictionary>[] = [
+type Row = ViewRow<Dictionary, TextKey<typeof texts>>;
+
+const payer: Row[] = [{ label: 'payerWalletId', field: 'walletId' }, { label: 'payerAccountNumber' }];
+const payment: Row[] = [
   { label: 'destinationWalletId', field: 'payeeWalletId' },
   { label: 'payeeAccountNumber' },
   { label: 'payeeOgrn', field: 'ogrn', when: ({ ogrn }) => isOgrn(ogrn) },

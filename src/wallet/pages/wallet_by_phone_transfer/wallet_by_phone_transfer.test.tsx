@@ -36,10 +36,10 @@ test('a wallet from which nothing can be paid is all that counts', async () => {
   const { open, tap, errors } = await start();
   await open(`petition/${type}`);
   const wallet = Injector.get(WalletState);
-  wallet.changeWallet({ state: 'blocked' });
+  wallet.changeWallet({ state: 'blocked', certificate: false });
   await tap('Продолжить');
   await expect.poll(errors).toEqual(['Счет цифрового рубля заблокирован, операция невозможна']);
-  wallet.changeWallet({ state: 'open', certificate: false });
+  wallet.changeWallet({ state: 'open' });
   await tap('Продолжить');
   await expect.poll(errors).toEqual(['Сертификат аннулирован, операция невозможна']);
 });

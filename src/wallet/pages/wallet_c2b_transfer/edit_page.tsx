@@ -134,7 +134,7 @@ export class WalletC2bTransferEditPage extends HostOpenedEditPage {
     const method = sbpPaymentMethods.find(({ paymentServiceId }) => paymentServiceId === digitalRuble);
     const payeeWallet = method?.additionalData?.receiverAccount;
     if (!payeeWallet) {
-      this.refuse('QR-код не поддерживает оплату цифровыми рублями');
+      this.refuse(this.l10n('otherCode'));
       return;
     }
     this.amountEditable = !amount;
@@ -144,7 +144,7 @@ export class WalletC2bTransferEditPage extends HostOpenedEditPage {
   }
 
   private async refuse(message?: string): Promise<void> {
-    await showMessage(this, message || 'Ошибка получения информации о QR-коде', this.l10n('backDialogBtn'));
+    await showMessage(this, message || this.l10n('unreadableCode'), this.l10n('backDialogBtn'));
     routeOf(this)?.close();
   }
 }

@@ -19,7 +19,7 @@ const payee = [{ label: 'mcc' }, { label: 'payeeWallet' }, { label: 'payeeAccoun
 const amount = { label: 'amount', as: 'amount' } as const;
 const qrTypes: Readonly<Record<string, string>> = texts.history_view.qr;
 
-const payment: Payment = {
+const payment: Payment<typeof texts> = {
   EditPage: WalletC2bTransferEditPage,
   title: 'title',
   payee: [],

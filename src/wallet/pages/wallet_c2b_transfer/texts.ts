@@ -12,6 +12,8 @@ export const texts = {
   backDialogBtn: 'Ок',
   walletNotOpenTitle: 'Информация',
   walletNotOpenInfo: 'Операция неуспешна',
+  otherCode: 'QR-код не поддерживает оплату цифровыми рублями',
+  unreadableCode: 'Ошибка получения информации о QR-коде',
   toastErrorText: 'Функционал цифрового рубля недоступен. Обратитесь в Банк.',
   view: {
     successText: 'Оплата по QR-коду успешно выполнена',

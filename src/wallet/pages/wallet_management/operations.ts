@@ -68,22 +68,22 @@ export const operations = {
     failure: 'doneTextError',
   },
   revokeCert: {
-    texts: { ...revokeCertTexts.wallet_revokeCert, success: 'Сертификат отозван', failure: 'Операция неуспешна' },
+    texts: revokeCertTexts.wallet_revokeCert,
     title: 'revokeCertTitle',
     message: ['revokeCertMessage'],
     accept: 'okBtn',
     run: revokeCertWallet,
-    success: 'success',
-    failure: 'failure',
+    success: 'successText',
+    failure: 'errorText',
     endsAccess: true,
   },
   /** A wallet without a valid certificate leads here, and from here to a new one. */
   revokeCertWarning: {
-    texts: { ...revokedCertWarningTexts.wallet_revokedCertWarning, accept: 'Возобновить доступ', cancel: 'Отмена' },
+    texts: revokedCertWarningTexts.wallet_revokedCertWarning,
     title: 'revokedCertWarningTitle',
     message: ['revokedCertWarningComment', 'revokedCertWarningMessage'],
-    accept: 'accept',
-    cancel: 'cancel',
+    accept: 'acceptButton',
+    cancel: 'cancelButton',
     run: (page) =>
       from(navigatorOf(page).pushNamed('cbr_pm/issue/reissue')).pipe(
         filter(() => Injector.get(WalletState).getLastWalletState()?.certificate === true),

@@ -69,7 +69,10 @@ test('a transfer is set for a later hour, and one copied from it can go to someb
   await sees('баланс на счете цифрового рубля необходимо пополнить');
   await userEvent.click(page.getByRole('dialog').getByRole('button'));
   await tap('Ок');
+  await expect.element(page.getByText('05.01.2027').last()).toBeVisible();
   await sign('Автоперевод создан');
+  // The platform knows whole hours only, also where the time zone has half ones.
+  const utcOffset = Math.trunc((Date.UTC(2027, 0, 5) - +new Date(2027, 0, 5)) / 3_600_000);
   expect(saved()[0]).toMatchObject({
     payeePhone: '+79004004004',
     payeeWalletId: null,
@@ -77,14 +80,14 @@ test('a transfer is set for a later hour, and one copied from it can go to someb
     purpose: 'Долг',
     templateName: 'Анне',
     fireDate: '2027-01-05T17:00:00',
-    utcOffset: expect.any(Number),
+    utcOffset,
     walletId: person.walletId,
     payerAccountNumber: '40901810000000001001',
     currency: 'RUB',
     feeAmount: 0,
     operationId: null,
   });
-  const oneTimeDate = new Date(2027, 0, 5, 17).toISOString();
+  const oneTimeDate = new Date(Date.UTC(2027, 0, 5, 17 - utcOffset)).toISOString();
   expect(bank.state.autoPayments.at(-1)).toMatchObject({ amount: 1000.5, when: { oneTimeDate } });
   await tap('Готово');
   await expect.poll(routes).toEqual(['summary', wallet]);

@@ -1,16 +1,16 @@
 // A transfer that the platform makes by itself, as a kind of payment. What can't be the same for all is when it is made.
 import type { ComponentType } from 'preact';
 import { phoneFormatter } from '~/ravel_app/controls/masks/display_formatters';
-import type { Table } from '~/ravel_app/localization/merge_deep';
 import type { Dictionary } from '~/toolkit/dictionary';
 import type { ViewRow } from '~/wallet/widgets/view_rows/view_rows';
 import type { PaymentProps, WalletFault } from '../petition/payment';
 import { type PaymentPages, paymentPages } from '../petition/payment_module';
 import { PaymentResultPage } from '../petition/result_page';
+import type { PaymentTexts } from '../petition/text_keys';
 
 type Kind = {
   EditPage: ComponentType<PaymentProps>;
-  texts: Table;
+  texts: PaymentTexts;
   walletFaults: readonly WalletFault[];
   /** The rows that say when, before the confirmation and after it. */
   when: readonly ViewRow<Dictionary>[];

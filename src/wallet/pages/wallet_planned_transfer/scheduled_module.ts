@@ -1,19 +1,15 @@
 // The transfer that is made once, later, as a kind of payment.
-import {
-  type DateFormat,
-  dateFormat,
-  dateTimeSecondsToTimeZone,
-  dateTimeToText,
-  dateToText,
-} from '~/ravel_app/date_utils/date_format';
+import { dateFormat, dateTimeSecondsToTimeZone } from '~/ravel_app/date_utils/date_format';
 import type { Dictionary } from '~/toolkit/dictionary';
 import { plannedTransfer } from './planned_transfer';
 import { ScheduledTransferEditPage } from './scheduled_edit_page';
 import { scheduledTexts as texts } from './texts';
 
-const fireDate = (format: DateFormat) => (fields: Dictionary) => {
-  const date = dateTimeSecondsToTimeZone.parse(String(fields.fireDate));
-  return date ? format.format(date) : '';
+const hourAndMinute = dateFormat('HH:mm');
+const moment = ({ fireDate }: Dictionary) => dateTimeSecondsToTimeZone.parse(String(fireDate));
+const hour = (fields: Dictionary) => {
+  const date = moment(fields);
+  return date && hourAndMinute.format(date);
 };
 
 export const walletScheduledTransferModule = plannedTransfer({
@@ -21,8 +17,8 @@ export const walletScheduledTransferModule = plannedTransfer({
   texts,
   walletFaults: ['wallet_blocked', 'wallet_close'],
   when: [
-    { label: 'fireDate', value: fireDate(dateToText) },
-    { label: 'timeHour', value: fireDate(dateFormat('HH:mm')) },
+    { label: 'fireDate', value: moment, as: 'date' },
+    { label: 'timeHour', value: hour },
   ],
-  resultWhen: [{ label: 'fireDateView', value: fireDate(dateTimeToText) }],
+  resultWhen: [{ label: 'fireDateView', value: moment }],
 });

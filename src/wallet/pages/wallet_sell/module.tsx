@@ -7,7 +7,7 @@ import { WalletSellEditPage } from './edit_page';
 import { WalletSellSignPage } from './sign_page';
 import { texts } from './texts';
 
-const payment: Payment = {
+const payment: Payment<typeof texts> = {
   EditPage: WalletSellEditPage,
   title: 'title',
   payee: [],

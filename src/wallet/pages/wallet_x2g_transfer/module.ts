@@ -2,23 +2,26 @@
 import type { Dictionary } from '~/toolkit/dictionary';
 import type { ViewGroup, ViewRow } from '~/wallet/widgets/view_rows/view_rows';
 import { paymentModule } from '../petition/payment_module';
+import type { TextKey } from '../petition/text_keys';
 import { WalletX2GEditPage } from './edit_page';
 import { texts } from './texts';
 
-type Row = ViewRow<Dictionary>;
-const row = (label: string): Row => ({ label });
+type Key = TextKey<typeof texts>;
+type Row = ViewRow<Dictionary, Key>;
+type Group = ViewGroup<Dictionary, Key>;
+const row = (label: Key): Row => ({ label });
 
 const payerWalletNumber: Row = { label: 'payerWalletNumber', as: 'account' };
 const payerKpp: Row = { label: 'payerKpp', otherwise: '0' };
-const factPayerRows = [row('factPayerName'), row('factPayerInn'), { label: 'factPayerKpp', otherwise: '0' }];
-const factPayer = { title: 'factPayerTitle', when: ({ factPayerName }: Dictionary) => !!factPayerName };
+const factPayerRows: Row[] = [row('factPayerName'), row('factPayerInn'), { label: 'factPayerKpp', otherwise: '0' }];
+const factPayer: Omit<Group, 'rows'> = { title: 'factPayerTitle', when: ({ factPayerName }) => !!factPayerName };
 const payeeAccountNumber: Row = { label: 'payeeAccountNumber', as: 'account' };
 const factPayeeName: Row = { label: 'factPayeeName', optional: true };
 const payeeBank: Row[] = [row('payeeBankBic'), { label: 'payeeBankAccountNumber', as: 'account' }];
 const amount: Row = { label: 'amount', as: 'amount' };
-const taxes = ['tax104', 'tax105', 'tax106', 'tax107', 'tax108', 'tax109'].map(row);
+const taxes = (['tax104', 'tax105', 'tax106', 'tax107', 'tax108', 'tax109'] as const).map(row);
 
-const signRows: (Row | ViewGroup<Dictionary>)[] = [
+const signRows: (Row | Group)[] = [
   { title: 'payerTitle', rows: [payerWalletNumber], folded: [row('payerInn'), payerKpp] },
   row('tax101'),
   { ...factPayer, rows: [], folded: factPayerRows },
@@ -33,7 +36,7 @@ const signRows: (Row | ViewGroup<Dictionary>)[] = [
   { title: 'paymentTitle', rows: [amount, row('uin'), row('purpose'), ...taxes] },
 ];
 
-const resultRows: (Row | ViewGroup<Dictionary>)[] = [
+const resultRows: (Row | Group)[] = [
   row('tax101'),
   { title: 'payerTitle', rows: [row('payerInn'), payerKpp, payerWalletNumber] },
   { ...factPayer, rows: factPayerRows },
@@ -48,7 +51,7 @@ const resultRows: (Row | ViewGroup<Dictionary>)[] = [
   row('purpose'),
 ];
 
-const optional = (label: string) => ({ label, optional: true }) as const;
+const optional = <Label extends string>(label: Label) => ({ label, optional: true }) as const;
 
 export const walletX2GTransferModule = paymentModule(
   {

@@ -12,6 +12,7 @@ const details = 'Информация об операции';
 const texts = {
   view: { successText: 'Перевод выполнен', detailBlockHeader: { collapse: details, expanded: details } },
   btnNextRoute: 'Готово',
+  amount: 'Сумма',
   purpose: 'Назначение',
 };
 const petitionInfo = vi.fn();
@@ -38,7 +39,7 @@ test('the button leads to the wallet in place of the whole document, and back do
 });
 
 test.each([
-  ['comes', of({ fields: { amount: 1500, purpose: 'Подарок', payeeName: null } }), 'amount1 500.00 ₽НазначениеПодарок'],
+  ['comes', of({ fields: { amount: 1500, purpose: 'Подарок', payeeName: null } }), 'Сумма1 500.00 ₽НазначениеПодарок'],
   ['fails', throwError(() => new Error('no connection')), ''],
   ['ends without a reply', EMPTY, ''],
 ])('the request for the details %s: nothing keeps the customer from going on', async (_case, reply, shown) => {

@@ -2,20 +2,21 @@
 import type { ComponentChildren } from 'preact';
 import { Title, ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { ShownAccount } from '~/ravel_app/controls/masks/display_formatters';
-import { dateTimeToText } from '~/ravel_app/date_utils/date_format';
+import { dateTimeToText, dateToString, parseDate } from '~/ravel_app/date_utils/date_format';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { L10n } from '~/ravel_app/localization/l10n';
 import type { Mixed } from '~/toolkit/mixin';
 import { FoldedBlock } from './folded_block';
 
-export type ViewRow<T> = {
+export type ViewRow<T, Key extends string = string> = {
   /** The key of its text. */
-  readonly label: string;
+  readonly label: Key;
   /** The value's field, if it isn't called like the label. */
   readonly field?: keyof T & string;
   /** Gives a value that is no field, or a field in other words. */
   value?(source: T, l10n: Mixed<typeof L10n>['l10n']): unknown;
-  readonly as?: 'amount' | 'account';
+  /** Dates are shown with their time, unless it says 'date'. */
+  readonly as?: 'amount' | 'account' | 'date';
   /** Stands there when there is no value. */
   readonly otherwise?: string;
   /** The row is left out when it has no value; else a placeholder stands there. */
@@ -24,16 +25,16 @@ export type ViewRow<T> = {
 };
 
 /** Rows under a title. */
-export type ViewGroup<T> = {
+export type ViewGroup<T, Key extends string = string> = {
   /** The key of the title. A group that folds can do without: its rows then open it. */
-  readonly title?: string;
-  readonly rows: readonly ViewRow<T>[];
+  readonly title?: Key;
+  readonly rows: readonly ViewRow<T, Key>[];
   /** The rows that are seen only once the customer has opened the group. */
-  readonly folded?: readonly ViewRow<T>[];
+  readonly folded?: readonly ViewRow<T, Key>[];
   when?(source: T): boolean;
 };
 
-export type ViewRows<T> = readonly (ViewRow<T> | ViewGroup<T>)[];
+export type ViewRows<T, Key extends string = string> = readonly (ViewRow<T, Key> | ViewGroup<T, Key>)[];
 
 /** The labels are the page's texts, those of the first prefix that has one. */
 export function viewRows<T extends object>(
@@ -51,7 +52,15 @@ export function viewRows<T extends object>(
     if (optional && !String(value ?? '').trim()) return null;
     const text = prefixes.map((prefix) => page.l10nOptional(prefix + label)).find(Boolean);
     const type = as === 'amount' ? as : 'text';
-    return <ViewBlock key={label} label={text ?? label} value={shown(value, as)} type={type} currency="RUB" />;
+    return (
+      <ViewBlock
+        key={label}
+        label={text ?? page.l10n(prefixes.at(-1) + label)}
+        value={shown(value, as)}
+        type={type}
+        currency="RUB"
+      />
+    );
   });
 }
 
@@ -71,8 +80,14 @@ function viewGroup<T extends object>(
   );
 }
 
+/** A date and its time, as documents have them. */
+const written = /^\d{4}-\d\d-\d\dT\d\d:\d\d(:\d\d(\.\d+)?)?(Z|[+-]\d\d:?\d\d)?$/;
+
 function shown(value: unknown, as?: string): string | undefined {
   if (value === undefined || value === null) return undefined;
+  const text = String(value);
+  if (as === 'date') return dateToString(value instanceof Date ? value : parseDate(text)) || text;
   if (value instanceof Date) return dateTimeToText.format(value);
-  return as === 'account' ? Injector.get(ShownAccount)(String(value)) : String(value);
+  if (written.test(text)) return dateTimeToText.format(new Date(text));
+  return as === 'account' ? Injector.get(ShownAccount)(text) : text;
 }

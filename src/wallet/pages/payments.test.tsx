@@ -1,0 +1,46 @@
+// Every kind of payment, as its row of the table has it. A text that is missing on the way fails the run.
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { petitionTypes } from '~standin/bank/petition_types';
+import { addPayment } from '~standin/bank/seed_history';
+import { startModule } from '~standin/driver/module';
+import { company, person } from '~standin/sdk/seed';
+import { payments } from './payments';
+
+beforeEach(() => {
+  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
+});
+
+/** Without a merchant's code there is nothing to pay; other forms don't look at it. */
+const args = { uri: 'https://qr.example/AS10000000000002' };
+
+test.each(Object.entries(payments))('%s is offered, has a form, and opens from the history', async (code, kind) => {
+  const { action, routes } = kind;
+  const owner = action && action.allowedType === 'corporate' ? company : person;
+  const module = await startModule({ owner: { ...owner, password: undefined } });
+  const { bank, open, tap, back, errors } = module;
+  for (const amount of [-1, 2]) addPayment(bank, owner.walletId, { type: code, amount, at: new Date() });
+  await open(`cbr_pm/details/${owner.walletId}`);
+  if (action) await expect.element(page.getByRole('button', { name: action.text, exact: true })).toBeVisible();
+
+  if (routes.children.some(({ path }) => path === '')) {
+    await open(`petition/${code}`, args);
+    const button = page.getByRole('button', { name: 'Продолжить' });
+    await expect.element(button).toHaveAttribute('aria-busy', 'false');
+    await tap('Продолжить');
+    await expect.poll(errors).not.toEqual([]);
+    await back();
+  }
+
+  await userEvent.click(page.getByRole('tab', { name: 'История' }));
+  for (const amount of ['-1,00', /[^-]2,00/]) {
+    await userEvent.click(page.getByRole('tabpanel').getByRole('button', { name: amount }));
+    await expect.poll(() => module.routes().at(-1)).toBe(`petition/${code}/history_view/${owner.walletId}`);
+    await back();
+  }
+});
+
+test('the bank stand-in has the same payments as the table', () => {
+  const types = Object.entries(petitionTypes).filter(([, { operationType }]) => operationType);
+  expect(types.map(([code]) => code).toSorted()).toEqual(Object.keys(payments).toSorted());
+});
