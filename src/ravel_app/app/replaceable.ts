@@ -1,9 +1,12 @@
 // Elements that the shell or a module can draw in its own way.
-import { type ComponentType, h } from 'preact';
+import { type ComponentChildren, type ComponentType, h } from 'preact';
 import { Injector } from '~/ravel_app/injector/injector';
 import { type Provider, provide, serviceKey } from '~/ravel_app/injector/provider';
+import type { AbstractClass } from '~/toolkit/mixin';
+import type { State } from '~/toolkit/state';
 
-type PropsOf<E> = E extends ComponentType<infer P> ? P : never;
+type Element = AbstractClass<State> | ((props: never) => ComponentChildren);
+type PropsOf<E> = E extends AbstractClass<{ props: infer P }> ? P : E extends (props: infer P) => unknown ? P : never;
 
 const keyOf = (name: string) => serviceKey<ComponentType<object>>(name);
 
@@ -12,10 +15,10 @@ const keyOf = (name: string) => serviceKey<ComponentType<object>>(name);
  * application provides another element under the name, that is drawn in its place, with the same props. It is no class:
  * ask for `OwnSelect` where one is needed.
  */
-export function replaceable<const N extends string, C extends ComponentType<never>>(name: N, Own: C) {
+export function replaceable<const N extends string, C extends Element>(name: N, Own: C) {
   const key = keyOf(name);
-  const Element = (props: object) => h(Injector.find(key) ?? (Own as ComponentType<object>), props);
-  return Object.assign(Element, { elementName: name }) as unknown as C & { readonly elementName: N };
+  const Chosen = (props: object) => h(Injector.find(key) ?? (Own as ComponentType<object>), props);
+  return Object.assign(Chosen, { elementName: name }) as unknown as C & { readonly elementName: N };
 }
 
 /** A provider of such an element. It needs the type alone: `replaceElement<typeof UiSelect>('UiSelect', BankSelect)`. */
