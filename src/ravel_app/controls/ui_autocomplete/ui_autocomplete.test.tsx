@@ -1,10 +1,15 @@
 // Suggestions come after a pause in typing; the customer chooses one, or the only one is taken.
 import { of, throwError } from 'rxjs';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { HostPort } from '~/host/host_port';
+import { Platform } from '~/host/platform';
 import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
 import { FormControl } from '~/ravel_app/forms/form_control';
+import { Injector } from '~/ravel_app/injector/injector';
+import { ScrollArea } from '~/toolkit/scroll_area';
 import { mount } from '~standin/driver/mount';
+import { memoryHost } from '~standin/host/memory_host';
 import { UiAutocomplete } from './ui_autocomplete';
 
 const banks = ['044525225', '044525974', '045004641'];
@@ -52,4 +57,38 @@ test('suggests while the customer types, and takes what is chosen', async () => 
   await expect.poll(() => searches).toEqual(['', '04', '044525', '045', '04500464']);
   expect([control.value, log.mock.calls.length]).toEqual(['04500464', 1]);
   log.mockRestore();
+});
+
+test('the page makes room for the suggestions, also when the keyboard comes after them', async () => {
+  const { host, tolmoHost } = memoryHost();
+  const platform = new Platform(new HostPort(tolmoHost));
+  await platform.open();
+  Injector.rootProviders.set(Platform, platform);
+  const keyboard = (height: number) => host.call('system', 'insets', { top: 24, bottom: 0, keyboard: height });
+  onTestFinished(async () => {
+    await keyboard(0);
+    Injector.rootProviders.clear();
+    tolmoHost.close();
+  });
+  const control = new FormControl<string>();
+  mount(
+    <div style={{ display: 'flex', flexDirection: 'column', height: '100%' }}>
+      <ScrollArea>
+        <div style={{ height: '600px' }} />
+        <UiAutocomplete control={control} search={() => of(banks)} suggestionBuilder={String} onSelected={() => {}}>
+          <UiInput control={control} />
+        </UiAutocomplete>
+        <div style={{ height: '800px' }} />
+      </ScrollArea>
+    </div>,
+  );
+  const input = page.getByRole('textbox');
+  const list = page.getByRole('listbox');
+  await userEvent.click(input);
+  await expect.element(list).toBeVisible();
+  expect(Math.round(input.element().getBoundingClientRect().top)).toBe(100);
+  await keyboard(844 - 250);
+  const bottom = () => list.element().getBoundingClientRect().bottom;
+  await expect.poll(bottom).toBeLessThanOrEqual(250);
+  expect(bottom()).toBeGreaterThan(200);
 });

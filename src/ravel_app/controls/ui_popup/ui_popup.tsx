@@ -8,6 +8,7 @@ import { Motion } from '~/toolkit/motion';
 import { routeOf } from '~/toolkit/route_view';
 import { ScrollArea } from '~/toolkit/scroll_area';
 import { nearest, State } from '~/toolkit/state';
+import { freeRoom } from './free_room';
 import css from './ui_popup.module.css';
 import { UiPopupTheme } from './ui_popup_theme';
 
@@ -173,7 +174,7 @@ export class UiPopup extends State<Props> {
   private isAbove(anchor: HTMLElement, list: HTMLElement): boolean {
     list.style.removeProperty('--room');
     const wanted = list.offsetHeight + gap;
-    const { above, beneath } = roomAt(anchor, list);
+    const { above, beneath } = freeRoom(anchor);
     let scrollable = 0;
     for (let area = nearest(this, ScrollArea); area; area = nearest(area, ScrollArea)) {
       scrollable += area.largestOffset - area.offset;
@@ -202,19 +203,9 @@ export class UiPopup extends State<Props> {
 /** Between the list and the edge of what is free. */
 const gap = 8;
 
-/** From the control to the system's bars, and to the keyboard. */
-function roomAt(anchor: HTMLElement, list: HTMLElement): { above: number; beneath: number } {
-  const { top, bottom } = anchor.getBoundingClientRect();
-  const { scrollMarginTop, scrollMarginBottom } = getComputedStyle(list);
-  return {
-    above: top - Number.parseFloat(scrollMarginTop),
-    beneath: innerHeight - bottom - Number.parseFloat(scrollMarginBottom),
-  };
-}
-
 function place(list: HTMLElement, anchor: HTMLElement, above: boolean): void {
   const { top, bottom, left, width } = anchor.getBoundingClientRect();
-  const room = roomAt(anchor, list);
+  const room = freeRoom(anchor);
   const side = above ? { top: 'auto', bottom: `${innerHeight - top + 5}px` } : { top: `${bottom}px`, bottom: 'auto' };
   Object.assign(list.style, { left: `${left}px`, width: `${width}px`, ...side });
   list.style.setProperty('--room', `${(above ? room.above : room.beneath) - gap}px`);

@@ -209,7 +209,7 @@ export class WalletX2GEditPage extends HostOpenedEditPage {
     return (
       <InputBlock
         label={this.l10n(field)}
-        below={note && <UiLabel text={note} theme={{ fontSize: 14, fontWeight: 500 }} />}
+        below={note && <UiLabel describes={field} text={note} theme={{ fontSize: 14, fontWeight: 500 }} />}
       >
         <UiInput name={field} control={this.texts[field]} theme={{ minLines, suffix: this.hint(field) }} {...props} />
       </InputBlock>
