@@ -97,10 +97,12 @@ export const buttons: GalleryEntry[] = [
           Ознакомлен с условиями <b>договора счета цифрового рубля</b> и принимаю их без оговорок
         </UiCheckbox>
         <UiCheckbox control={ticked} />
-        <FailedForm text="Подтвердите согласие">
-          <UiCheckbox control={unticked}>С ошибкой</UiCheckbox>
-          <UiErrors />
-        </FailedForm>
+        <div>
+          <FailedForm text="Подтвердите согласие">
+            <UiCheckbox control={unticked}>С ошибкой</UiCheckbox>
+            <UiErrors />
+          </FailedForm>
+        </div>
         <UiSwitch control={ticked}>Уведомления</UiSwitch>
         <UiSwitch control={unticked}>Уведомления</UiSwitch>
       </div>

@@ -8,7 +8,9 @@ import { InputIcon } from '~/ravel_app/controls/ui_input/input_icon';
 import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
 import { UiLabel } from '~/ravel_app/controls/ui_label/ui_label';
 import { UiPinInput } from '~/ravel_app/controls/ui_pin_input/ui_pin_input';
+import { UiPinInputTheme } from '~/ravel_app/controls/ui_pin_input/ui_pin_input_theme';
 import { FormControl } from '~/ravel_app/forms/form_control';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import type { GalleryEntry } from './entry';
 import { FailedForm } from './failed_form';
 
@@ -47,12 +49,13 @@ export const inputs: GalleryEntry[] = [
     show: () => <UiInput type="textarea" theme={{ minLines: 2 }} maxLength={210} control={new FormControl(purpose)} />,
   },
   {
-    title: 'Только чтение, выключено, пароль',
+    title: 'Только чтение, выключено, пароль скрытый и показанный',
     show: () => (
       <>
         <UiInput readOnly control={new FormControl('7707083893')} />
         <UiInput enabled={false} control={new FormControl('7707083893')} />
         <UiInput type="password" control={new FormControl('secret')} />
+        <UiInput type="password" obscureText={false} control={new FormControl('secret')} />
       </>
     ),
   },
@@ -102,6 +105,11 @@ export const inputs: GalleryEntry[] = [
           <UiPinInput length={4} control={new FormControl('1234')} />
           <UiErrors variant="center_error" />
         </FailedForm>
+        <UiPinInput length={5} control={new FormControl('iW1Ж')} />
+        <UiPinInput length={4} control={new FormControl('123')} obscureText />
+        <CascadeTheme themes={[UiPinInputTheme.with({ arrangement: 'center', color: 'var(--app-primary-color)' })]}>
+          <UiPinInput length={4} control={new FormControl('123')} />
+        </CascadeTheme>
       </>
     ),
   },

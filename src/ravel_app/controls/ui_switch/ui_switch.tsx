@@ -7,7 +7,8 @@ import { UiSwitchTheme } from './ui_switch_theme';
 
 class OwnSwitch extends OwnCheckbox {
   protected override bindTheme(): Record<string, string> {
-    return { ...super.bindTheme(), ...UiSwitchTheme.style(CascadeTheme.of(this, UiSwitchTheme)) };
+    const theme = CascadeTheme.of(this, UiSwitchTheme);
+    return { ...super.bindTheme(), ...UiSwitchTheme.style(theme), padding: theme.padding };
   }
 
   protected override kind(): object {
