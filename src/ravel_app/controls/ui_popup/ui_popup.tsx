@@ -27,6 +27,8 @@ type Props = ThemeKey & {
 };
 
 const duration = 300;
+/** One list is open at a time. */
+const listId = 'ui_popup_list';
 
 /**
  * Its owner opens it through a `ref`. It closes when a row is chosen, on a touch elsewhere, on the way back and on
@@ -114,7 +116,9 @@ export class UiPopup extends State<Props> {
     const anchor = this.anchor.current;
     if (!list || !anchor) return;
     const control = document.activeElement as HTMLElement & Partial<HTMLInputElement>;
-    list.ariaLabel = control.labels?.[0]?.textContent ?? control.ariaLabel;
+    list.ariaLabel = control.labels?.[0]?.textContent ?? control.ariaLabel ?? control.textContent;
+    list.id = listId;
+    control.setAttribute('aria-controls', listId);
     list.showPopover();
     let above = this.isAbove(anchor, list);
     const follow = () => place(list, anchor, above);
