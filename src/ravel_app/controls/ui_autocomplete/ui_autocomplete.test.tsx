@@ -2,14 +2,12 @@
 import { of, throwError } from 'rxjs';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { HostPort } from '~/host/host_port';
 import { Platform } from '~/host/platform';
 import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { Injector } from '~/ravel_app/injector/injector';
 import { ScrollArea } from '~/toolkit/scroll_area';
 import { mount } from '~standin/driver/mount';
-import { memoryHost } from '~standin/host/memory_host';
 import { UiAutocomplete } from './ui_autocomplete';
 
 const banks = ['044525225', '044525974', '045004641'];
@@ -60,15 +58,18 @@ test('suggests while the customer types, and takes what is chosen', async () => 
 });
 
 test('the page makes room for the suggestions, also when the keyboard comes after them', async () => {
-  const { host, tolmoHost } = memoryHost();
-  const platform = new Platform(new HostPort(tolmoHost));
-  await platform.open();
+  let report = () => {};
+  const platform = {
+    onInsets(listener: () => void) {
+      report = listener;
+      return () => {};
+    },
+  };
   Injector.rootProviders.set(Platform, platform);
-  const keyboard = (height: number) => host.call('system', 'insets', { top: 24, bottom: 0, keyboard: height });
-  onTestFinished(async () => {
-    await keyboard(0);
+  const { style } = document.documentElement;
+  onTestFinished(() => {
     Injector.rootProviders.clear();
-    tolmoHost.close();
+    style.removeProperty('--keyboard');
   });
   const control = new FormControl<string>();
   mount(
@@ -87,7 +88,8 @@ test('the page makes room for the suggestions, also when the keyboard comes afte
   await userEvent.click(input);
   await expect.element(list).toBeVisible();
   expect(Math.round(input.element().getBoundingClientRect().top)).toBe(100);
-  await keyboard(844 - 250);
+  style.setProperty('--keyboard', '594px');
+  report();
   const bottom = () => list.element().getBoundingClientRect().bottom;
   await expect.poll(bottom).toBeLessThanOrEqual(250);
   expect(bottom()).toBeGreaterThan(200);

@@ -8,7 +8,8 @@ import { InputSuffixIconTheme } from './input_suffix_icon_theme';
 import css from './ui_input.module.css';
 
 type Props = ThemeKey & {
-  icon: string;
+  /** Without it that of `theme` is shown, if it has one. */
+  icon?: string;
   /** What a screen reader says. */
   label: string;
   onPressed(): void;
@@ -17,7 +18,7 @@ type Props = ThemeKey & {
 
 export class InputIcon extends State<Props> {
   build(): ComponentChildren {
-    const { name, variant, icon, label, onPressed } = this.props;
+    const { name, variant, icon = this.props.theme?.icon, label, onPressed } = this.props;
     // Without a key of its own it takes the look that goes with its input.
     const keyed = name || variant ? this : (nearest(this, FormElement) ?? this);
     const theme = CascadeTheme.of(keyed, InputSuffixIconTheme, this.props.theme);
@@ -31,7 +32,7 @@ export class InputIcon extends State<Props> {
         onMouseDown={(event) => event.preventDefault()}
         onClick={onPressed}
       >
-        <Icon name={icon} size={theme.size} />
+        {icon && <Icon name={icon} size={theme.size} />}
       </button>
     );
   }

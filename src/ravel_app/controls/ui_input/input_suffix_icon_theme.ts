@@ -2,6 +2,7 @@
 import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const InputSuffixIconTheme = defineTheme('InputSuffixIconTheme', {
+  icon: data<string>(),
   color: cssValue('var(--app-secondary-text-color)'),
   focusedColor: cssValue('var(--app-primary-color)'),
   size: data(26),

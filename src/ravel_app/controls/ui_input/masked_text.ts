@@ -1,5 +1,5 @@
 // The text of an input element while the customer edits it: the element shows what a mask makes of each edit.
-import { type Edit, type Mask, written } from '~/ravel_app/controls/masks/mask';
+import { type Edit, type Mask, withoutSeparators, written } from '~/ravel_app/controls/masks/mask';
 
 export type TextElement = HTMLInputElement | HTMLTextAreaElement;
 
@@ -14,9 +14,6 @@ const read = ({ value, selectionStart, selectionEnd }: TextElement): Edit => ({
  * `autocorrect` is set as an attribute. Newer web views have a property of that name as well, for which "off" is true.
  */
 export const noWords = { autoCorrect: 'off', autocapitalize: 'none', spellcheck: false } as const;
-
-/** Letters and digits alone. */
-export const withoutSeparators = (text: string): string => text.replace(/[^\p{L}\d]/gu, '');
 
 export class MaskedText {
   /** Without one the text stays as it is typed. */

@@ -11,13 +11,14 @@ import {
   type InputKind,
   type UiInputFormatter,
 } from '~/ravel_app/controls/masks/input_kinds';
-import { limited, written } from '~/ravel_app/controls/masks/mask';
+import { limited } from '~/ravel_app/controls/masks/mask';
+import { shownValue } from '~/ravel_app/controls/masks/shown_value';
 import { fieldAttributes } from '~/ravel_app/controls/ui_label/field_attributes';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
 import { nameEnterKey, onEnterKey } from './enter_key';
-import { MaskedText, noWords, type TextElement, withoutSeparators } from './masked_text';
+import { MaskedText, noWords, type TextElement } from './masked_text';
 import css from './ui_input.module.css';
 import { UiInputTheme } from './ui_input_theme';
 
@@ -134,18 +135,16 @@ class OwnInput extends UnSubscriber(FormController(FormElement(State<Props>))) {
     this.type = type;
     this.kind = [...formatters, ...builtInKinds].find(({ key }) => key === type) ?? defaultInputFormatter;
     const { value } = this.controller;
-    if (!isEmpty(value)) this.show(value);
+    if ((value ?? '') !== '') this.show(value);
   }
 
   /** A value that the field can't show whole is refused: the customer sees what the form sends. */
   private show(value: unknown): void {
-    const { mask, strToValue } = this.kind;
-    const text = mask ? written(mask, value) : String(value ?? '');
-    const shown = mask && !isEmpty(value) ? strToValue(text) : value;
-    const isWhole = isSame(shown, value);
-    if (isWhole) this.controller.setValue(shown, { onlyOwner: true });
-    this.text.text = !isWhole ? '' : this.text.focused ? text : this.tidy(text);
-    if (!isWhole) this.controller.refuse();
+    const shown = shownValue(this.kind, value);
+    const text = shown?.text ?? '';
+    if (shown) this.controller.setValue(shown.value, { onlyOwner: true });
+    this.text.text = this.text.focused ? text : this.tidy(text);
+    if (!shown) this.controller.refuse();
   }
 
   private emitValue(text: string): void {
@@ -184,14 +183,3 @@ class OwnInput extends UnSubscriber(FormController(FormElement(State<Props>))) {
 
 export const UiInput = replaceable('UiInput', OwnInput);
 export type UiInput = OwnInput;
-
-const isEmpty = (value: unknown): boolean => value === undefined || value === null || value === '';
-
-/** Whether a field that reads `shown` shows all of `value`: only separators and a phone's country prefix may differ. */
-function isSame(shown: unknown, value: unknown): boolean {
-  // A part of a kopeck is no money: the form takes the amount that is shown.
-  if (typeof shown === 'number') return Math.abs(shown - Number(value)) < 0.01;
-  return ownCharacters(shown) === ownCharacters(value);
-}
-
-const ownCharacters = (value: unknown): string => withoutSeparators(String(value)).replace(/^[78](?=\d{10}$)/, '');
