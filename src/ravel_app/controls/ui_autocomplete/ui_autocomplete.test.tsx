@@ -87,7 +87,7 @@ test('the page makes room for the suggestions, also when the keyboard comes afte
   const list = page.getByRole('listbox');
   await userEvent.click(input);
   await expect.element(list).toBeVisible();
-  expect(Math.round(input.element().getBoundingClientRect().top)).toBe(100);
+  await expect.poll(() => Math.round(input.element().getBoundingClientRect().top)).toBe(100);
   style.setProperty('--keyboard', '594px');
   report();
   const bottom = () => list.element().getBoundingClientRect().bottom;

@@ -142,7 +142,7 @@ export class UiAutocomplete<T> extends State<Props<T>> {
     if (anchor.getBoundingClientRect().top < distance || (beneath > 270 && keyboard === 0)) return;
     anchor.style.scrollMarginTop = `${distance - area.top}px`;
     anchor.scrollIntoView({ behavior: 'smooth' });
-    await firstValueFrom(race(fromEvent(document, 'scrollend', { capture: true }), timer(500)));
+    await firstValueFrom(race(fromEvent(document, 'scrollend', { capture: true }), timer(1000)));
   }
 
   private choose(suggestion: T): void {
