@@ -1,5 +1,4 @@
 // Suggestions for what is typed into a text input.
-
 import { type ComponentChildren, createRef } from 'preact';
 import {
   catchError,
@@ -19,9 +18,7 @@ import {
 import { freeRoom } from '~/ravel_app/controls/ui_popup/free_room';
 import { UiPopup } from '~/ravel_app/controls/ui_popup/ui_popup';
 import type { FormControl } from '~/ravel_app/forms/form_control';
-
 import { logFailure } from '~/toolkit/log_failure';
-
 import { ScrollArea } from '~/toolkit/scroll_area';
 import { nearest, State } from '~/toolkit/state';
 
