@@ -12,12 +12,14 @@ import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { UiButtons } from '~/ravel_app/controls/ui_button/ui_buttons';
 import { UiTextButton } from '~/ravel_app/controls/ui_button/ui_text_button';
 import { UiCheckbox } from '~/ravel_app/controls/ui_checkbox/ui_checkbox';
+import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
 import { UiRadioButton } from '~/ravel_app/controls/ui_radio/ui_radio_button';
 import { UiSwitch } from '~/ravel_app/controls/ui_switch/ui_switch';
 import { UiTabs } from '~/ravel_app/controls/ui_tabs/ui_tabs';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { State } from '~/toolkit/state';
 import type { GalleryEntry } from './entry';
+import { FailedForm } from './failed_form';
 
 const busy = new FormControl(true);
 const ticked = new FormControl(true);
@@ -36,13 +38,6 @@ const payments = [
 const nothing = () => {};
 /** As far as pages keep what is ticked, so that each can be tapped. */
 const apart = { display: 'grid', gap: '24px' };
-
-class FailedCheckbox extends UiCheckbox {
-  override initState(): void {
-    super.initState();
-    this.hasError = true;
-  }
-}
 
 class Accounts extends State {
   private chosen = 'active';
@@ -102,7 +97,12 @@ export const buttons: GalleryEntry[] = [
           Ознакомлен с условиями <b>договора счета цифрового рубля</b> и принимаю их без оговорок
         </UiCheckbox>
         <UiCheckbox control={ticked} />
-        <FailedCheckbox control={unticked}>С ошибкой</FailedCheckbox>
+        <div>
+          <FailedForm text="Подтвердите согласие">
+            <UiCheckbox control={unticked}>С ошибкой</UiCheckbox>
+            <UiErrors />
+          </FailedForm>
+        </div>
         <UiSwitch control={ticked}>Уведомления</UiSwitch>
         <UiSwitch control={unticked}>Уведомления</UiSwitch>
       </div>
@@ -113,6 +113,9 @@ export const buttons: GalleryEntry[] = [
     show: () => (
       <div style={apart}>
         <Accounts />
+        <FailedForm text="">
+          <Accounts />
+        </FailedForm>
       </div>
     ),
   },

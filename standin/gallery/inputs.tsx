@@ -1,9 +1,5 @@
 // Text inputs, their labels and error texts, and the code input.
-import type { ComponentChildren } from 'preact';
 import { of } from 'rxjs';
-import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
-import { FormElement } from '~/ravel_app/controls/element/form_element';
-import { ViewError } from '~/ravel_app/controls/element/view_error';
 import { phoneCombinedInputFormatter } from '~/ravel_app/controls/masks/input_kinds';
 import { UiAutocomplete } from '~/ravel_app/controls/ui_autocomplete/ui_autocomplete';
 import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
@@ -12,27 +8,11 @@ import { InputIcon } from '~/ravel_app/controls/ui_input/input_icon';
 import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
 import { UiLabel } from '~/ravel_app/controls/ui_label/ui_label';
 import { UiPinInput } from '~/ravel_app/controls/ui_pin_input/ui_pin_input';
+import { UiPinInputTheme } from '~/ravel_app/controls/ui_pin_input/ui_pin_input_theme';
 import { FormControl } from '~/ravel_app/forms/form_control';
-import { afterFrame } from '~/toolkit/after_frame';
-import { State } from '~/toolkit/state';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import type { GalleryEntry } from './entry';
-
-/** Its fields look as after a check that they all failed. */
-class FailedForm extends ElementsRef(State<{ text: string; children?: ComponentChildren }>) {
-  private readonly cancel = afterFrame(() => {
-    for (const control of this.findElementsRef(FormElement)) control.hasError = true;
-    for (const block of this.findElementsRef(ViewError)) block.errors = [this.props.text];
-  });
-
-  override dispose(): void {
-    this.cancel();
-    super.dispose();
-  }
-
-  build(): ComponentChildren {
-    return this.props.children;
-  }
-}
+import { FailedForm } from './failed_form';
 
 const payee = { formatters: [phoneCombinedInputFormatter('account')] };
 const banks = ['044525225', '044525974', '045004641'];
@@ -69,12 +49,13 @@ export const inputs: GalleryEntry[] = [
     show: () => <UiInput type="textarea" theme={{ minLines: 2 }} maxLength={210} control={new FormControl(purpose)} />,
   },
   {
-    title: 'Только чтение, выключено, пароль',
+    title: 'Только чтение, выключено, пароль скрытый и показанный',
     show: () => (
       <>
         <UiInput readOnly control={new FormControl('7707083893')} />
         <UiInput enabled={false} control={new FormControl('7707083893')} />
         <UiInput type="password" control={new FormControl('secret')} />
+        <UiInput type="password" obscureText={false} control={new FormControl('secret')} />
       </>
     ),
   },
@@ -124,6 +105,11 @@ export const inputs: GalleryEntry[] = [
           <UiPinInput length={4} control={new FormControl('1234')} />
           <UiErrors variant="center_error" />
         </FailedForm>
+        <UiPinInput length={5} control={new FormControl('iW1Ж')} />
+        <UiPinInput length={4} control={new FormControl('123')} obscureText />
+        <CascadeTheme themes={[UiPinInputTheme.with({ arrangement: 'center', color: 'var(--app-primary-color)' })]}>
+          <UiPinInput length={4} control={new FormControl('123')} />
+        </CascadeTheme>
       </>
     ),
   },

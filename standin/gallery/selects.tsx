@@ -7,6 +7,7 @@ import type { Product } from '~/morvel_core/product/product';
 import { replaceElement } from '~/ravel_app/app/replaceable';
 import { ItemImage } from '~/ravel_app/controls/item_image/item_image';
 import { UiSelect } from '~/ravel_app/controls/ui_select/ui_select';
+import type { UiSelectTheme } from '~/ravel_app/controls/ui_select/ui_select_theme';
 import { UiTooltipWidget } from '~/ravel_app/controls/ui_tooltip/ui_tooltip_widget';
 import { EventService } from '~/ravel_app/event/event_service';
 import { FormControl } from '~/ravel_app/forms/form_control';
@@ -27,8 +28,9 @@ const statuses = new FormControl<readonly Status[]>([
 ]);
 const statusText = (status?: Status | string): string =>
   typeof status === 'object' ? `${status.code} - ${status.description}` : (status ?? 'Не выбрано');
-const status = (value?: string, enabled?: boolean): ComponentChildren => (
+const status = (value?: string, enabled?: boolean, theme?: UiSelectTheme): ComponentChildren => (
   <UiSelect
+    theme={theme}
     control={new FormControl(value)}
     items={statuses}
     mapper={({ code }: Status) => code}
@@ -69,12 +71,13 @@ const products = new FormControl<readonly Product[]>([account, card, wallet, clo
 
 export const selects: GalleryEntry[] = [
   {
-    title: 'Список: пустой, с выбором, выключен',
+    title: 'Список: пустой, с выбором, выключен, с отметкой и отступами',
     show: () => (
       <>
         {status()}
         {status('02')}
         {status('13', false)}
+        {status('06', true, { markSelected: true, hoverColor: 'var(--app-primary-color)', padding: '0 10px 0 20px' })}
       </>
     ),
   },

@@ -1,6 +1,7 @@
 // A page shows what is wrong with its form, and clears it again.
 import { type ComponentChildren, createRef } from 'preact';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
+import { page } from 'vitest/browser';
 import { automationHook } from '~/ravel_app/controls/element/automation_hook';
 import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
 import { FormController } from '~/ravel_app/controls/element/form_controller';
@@ -112,4 +113,24 @@ test('errors of the server go to their fields, and to the page where a field has
   page.clearErrors();
   await settled();
   expect([marked(), texts(), page.errors]).toEqual([[], ['undefined: ', 'payee: ', 'amount: '], []]);
+});
+
+test('on a low screen the area around the fields is scrolled as well', async () => {
+  await page.viewport(740, 200);
+  onTestFinished(() => page.viewport(390, 844));
+  const ref = createRef<Page>();
+  const root = mount(
+    <ScrollArea>
+      <div style={{ height: '300px' }}>
+        <Page ref={ref} />
+      </div>
+      <div style={{ height: '200px' }} />
+    </ScrollArea>,
+  );
+  const outer = root.firstElementChild as HTMLElement;
+  outer.style.height = '100%';
+  outer.scrollTop = 300;
+  ref.current?.validate();
+  const top = () => root.querySelector('[data-element=field_amount]')?.parentElement?.getBoundingClientRect().top;
+  await expect.poll(top).toBe(0);
 });

@@ -61,12 +61,13 @@ export const FormErrors = mixin(<B extends AbstractClass<State>>(Base: B) => {
       const failed: Place[] = [];
       for (const error of this.errors) {
         const field = fieldOf(error.field);
-        const control = field ? controls.find(({ props }) => props.name === field) : undefined;
+        // Options of one choice share the name.
+        const named = field ? controls.filter(({ props }) => props.name === field) : [];
         const block = field ? blocks.find(({ forKey }) => forKey === field) : undefined;
-        if (control) control.hasError = true;
+        for (const control of named) control.hasError = true;
         if (block) block.errors = [getErrorMessage(this, error)];
         else general.push(getErrorMessage(this, { ...error, field: 'common' }));
-        const place = control ?? block;
+        const place = named[0] ?? block;
         if (block && place?.node) failed.push(place);
       }
       const generalBlock = blocks.find(({ forKey }) => !fieldOf(forKey));
@@ -99,7 +100,10 @@ function topOf({ node }: Place): number {
   return label?.getBoundingClientRect().top ?? 0;
 }
 
+/** On a low screen the area around the fields stands in another one that scrolls as well. */
 function scrollTo(place: Place): void {
-  const area = place.mounted ? nearest(place, ScrollArea) : undefined;
-  area?.jumpTo(area.offset + topOf(place) - area.top);
+  if (!place.mounted) return;
+  for (let area = nearest(place, ScrollArea); area; area = nearest(area, ScrollArea)) {
+    area.jumpTo(area.offset + topOf(place) - area.top);
+  }
 }

@@ -1,7 +1,11 @@
 import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { UiLabel } from '~/ravel_app/controls/ui_label/ui_label';
+import { UiSwitch } from '~/ravel_app/controls/ui_switch/ui_switch';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { mount } from '~standin/driver/mount';
-import { FormScaffold, Paragraph, SpaceBetween } from './form_scaffold';
+import { FormControl } from './form_control';
+import { BlockTitle, Expanded, FooterStart, FormScaffold, Paragraph, SpaceBetween } from './form_scaffold';
 import { FormScaffoldTheme } from './form_scaffold_theme';
 
 const rows = (root: HTMLElement) =>
@@ -36,4 +40,30 @@ test('elements stand in the distances of the theme, and a gap of its own takes t
     [12, 15, 276],
     [12, 41, 276],
   ]);
+});
+
+test('a switch has its label beside it, a title stands close, and one element can take the free height', async () => {
+  const control = new FormControl(false);
+  const root = mount(
+    <FormScaffold>
+      <p style={line} />
+      <UiSwitch name="notify" control={control} />
+      <UiLabel text="Уведомления" forKey="notify" />
+      <p style={line} />
+      <BlockTitle>Счёт</BlockTitle>
+      <p style={line} />
+      <Expanded />
+      <p style={line} />
+      <FooterStart />
+      <p style={line} />
+    </FormScaffold>,
+  );
+  const box = (selector: string) => (root.querySelector(selector) as Element).getBoundingClientRect();
+  const [toggle, text, title] = [box('input'), box('[for]'), box('h2')];
+  expect([toggle.top, text.left - toggle.right]).toEqual([58, 8]);
+  expect(Math.abs(toggle.top + toggle.bottom - text.top - text.bottom)).toBeLessThan(2);
+  expect(rows(root).map(([, top]) => top)).toEqual([0, toggle.bottom + 8, title.bottom, 804, 824]);
+  expect(title.top).toBe(toggle.bottom + 28);
+  await userEvent.click(root.querySelector('[for]') as Element);
+  expect(control.value).toBe(true);
 });

@@ -77,7 +77,9 @@ export class PurposeBlock extends UnSubscriber(L10n(State<PurposeBlockProps>)) {
     return (
       <InputBlock
         label={this.l10n('purpose')}
-        below={hint && <UiLabel name="editViewHintLabel" text={this.l10n('purposeHint', { count })} />}
+        below={
+          hint && <UiLabel name="editViewHintLabel" describes="purpose" text={this.l10n('purposeHint', { count })} />
+        }
       >
         <UiInput
           name="purpose"

@@ -49,7 +49,7 @@ export function payee(type: CombineType): Mask {
     const isPhone = empty
       ? /^[789]/.test(entered) || (head.startsWith('+7') && entered.length <= nationalDigits)
       : (head + gone + tail).startsWith('+7');
-    if (isPhone) return phoneText(change, /^89/);
+    if (isPhone) return phoneText(change, /^8(9|\d{10}$)/);
     if (type === 'account') return accountLayout(change);
     // Deleting at the end leaves the rest as it is, or a separator there would come back at once.
     return typed === '' && right === '' ? head : walletIdLayout(change);

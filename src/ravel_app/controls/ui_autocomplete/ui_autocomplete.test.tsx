@@ -1,9 +1,12 @@
 // Suggestions come after a pause in typing; the customer chooses one, or the only one is taken.
 import { of, throwError } from 'rxjs';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { Platform } from '~/host/platform';
 import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
 import { FormControl } from '~/ravel_app/forms/form_control';
+import { Injector } from '~/ravel_app/injector/injector';
+import { ScrollArea } from '~/toolkit/scroll_area';
 import { mount } from '~standin/driver/mount';
 import { UiAutocomplete } from './ui_autocomplete';
 
@@ -52,4 +55,42 @@ test('suggests while the customer types, and takes what is chosen', async () => 
   await expect.poll(() => searches).toEqual(['', '04', '044525', '045', '04500464']);
   expect([control.value, log.mock.calls.length]).toEqual(['04500464', 1]);
   log.mockRestore();
+});
+
+test('the page makes room for the suggestions, also when the keyboard comes after them', async () => {
+  let report = () => {};
+  const platform = {
+    onInsets(listener: () => void) {
+      report = listener;
+      return () => {};
+    },
+  };
+  Injector.rootProviders.set(Platform, platform);
+  const { style } = document.documentElement;
+  onTestFinished(() => {
+    Injector.rootProviders.clear();
+    style.removeProperty('--keyboard');
+  });
+  const control = new FormControl<string>();
+  mount(
+    <div style={{ display: 'flex', flexDirection: 'column', height: '100%' }}>
+      <ScrollArea>
+        <div style={{ height: '600px' }} />
+        <UiAutocomplete control={control} search={() => of(banks)} suggestionBuilder={String} onSelected={() => {}}>
+          <UiInput control={control} />
+        </UiAutocomplete>
+        <div style={{ height: '800px' }} />
+      </ScrollArea>
+    </div>,
+  );
+  const input = page.getByRole('textbox');
+  const list = page.getByRole('listbox');
+  await userEvent.click(input);
+  await expect.element(list).toBeVisible();
+  await expect.poll(() => Math.round(input.element().getBoundingClientRect().top)).toBe(100);
+  style.setProperty('--keyboard', '594px');
+  report();
+  const bottom = () => list.element().getBoundingClientRect().bottom;
+  await expect.poll(bottom).toBeLessThanOrEqual(250);
+  expect(bottom()).toBeGreaterThan(200);
 });

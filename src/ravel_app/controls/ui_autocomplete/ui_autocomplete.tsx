@@ -1,11 +1,26 @@
 // Suggestions for what is typed into a text input.
-
 import { type ComponentChildren, createRef } from 'preact';
-import { catchError, EMPTY, filter, map, merge, type Observable, of, Subject, switchMap, timer } from 'rxjs';
+import {
+  catchError,
+  EMPTY,
+  filter,
+  firstValueFrom,
+  fromEvent,
+  map,
+  merge,
+  type Observable,
+  of,
+  race,
+  Subject,
+  switchMap,
+  timer,
+} from 'rxjs';
+import { freeRoom } from '~/ravel_app/controls/ui_popup/free_room';
 import { UiPopup } from '~/ravel_app/controls/ui_popup/ui_popup';
 import type { FormControl } from '~/ravel_app/forms/form_control';
 import { logFailure } from '~/toolkit/log_failure';
-import { State } from '~/toolkit/state';
+import { ScrollArea } from '~/toolkit/scroll_area';
+import { nearest, State } from '~/toolkit/state';
 
 type Props<T> = {
   /** That of the input inside. */
@@ -19,9 +34,12 @@ type Props<T> = {
 
 const pause = 650;
 const leastLength = 2;
+/** From the top of the screen to an input that had no room for its list. */
+const distance = 100;
 
 /** Searches for the text when the input gets the focus, and then for what is typed, after a pause. */
 export class UiAutocomplete<T> extends State<Props<T>> {
+  private readonly anchor = createRef<HTMLDivElement>();
   private readonly popup = createRef<UiPopup>();
   private suggestions: readonly T[] = [];
   private focused = false;
@@ -46,7 +64,7 @@ export class UiAutocomplete<T> extends State<Props<T>> {
 
   build(): ComponentChildren {
     return (
-      <div onFocusIn={this.onFocusIn} onFocusOut={this.onFocusOut}>
+      <div ref={this.anchor} onFocusIn={this.onFocusIn} onFocusOut={this.onFocusOut}>
         <UiPopup ref={this.popup} rows={this.rows}>
           {() => this.props.children}
         </UiPopup>
@@ -94,7 +112,7 @@ export class UiAutocomplete<T> extends State<Props<T>> {
     );
   }
 
-  private show(list: readonly T[]): void {
+  private async show(list: readonly T[]): Promise<void> {
     const [only] = list;
     if (only !== undefined && list.length === 1) {
       if (!this.taken) this.choose(only);
@@ -108,7 +126,20 @@ export class UiAutocomplete<T> extends State<Props<T>> {
     }
     this.suggestions = list;
     this.redraw();
-    this.popup.current?.show();
+    await this.makeRoom();
+    if (this.focused) this.popup.current?.show();
+  }
+
+  /** Where little room is beneath the input, the page first scrolls until it stands near the top. */
+  private async makeRoom(): Promise<void> {
+    const { current: anchor } = this.anchor;
+    const area = nearest(this, ScrollArea);
+    if (!anchor || !area || area.largestOffset <= 0) return;
+    const { beneath, keyboard } = freeRoom(anchor);
+    if (anchor.getBoundingClientRect().top < distance || (beneath > 270 && keyboard === 0)) return;
+    anchor.style.scrollMarginTop = `${distance - area.top}px`;
+    anchor.scrollIntoView({ behavior: 'smooth' });
+    await firstValueFrom(race(fromEvent(document, 'scrollend', { capture: true }), timer(1000)));
   }
 
   private choose(suggestion: T): void {

@@ -1,5 +1,6 @@
 // A box to tick, with its label.
 import type { ComponentChildren } from 'preact';
+import { replaceable } from '~/ravel_app/app/replaceable';
 import { FormController } from '~/ravel_app/controls/element/form_controller';
 import { FormElement } from '~/ravel_app/controls/element/form_element';
 import { fieldAttributes } from '~/ravel_app/controls/ui_label/field_attributes';
@@ -18,14 +19,13 @@ type Props = ThemeKey & {
   children?: ComponentChildren;
 };
 
-export class UiCheckbox extends FormController(FormElement(State<Props>)) {
+export class OwnCheckbox extends FormController(FormElement(State<Props>)) {
   readonly controller = this.props.control;
 
   build(): ComponentChildren {
     const { children } = this.props;
-    const theme = CascadeTheme.of(this, UiCheckboxTheme, this.props.theme, this.hasError && 'error');
     return (
-      <label ref={this.nodeRef} class={css.choice} style={UiCheckboxTheme.style(theme)}>
+      <label ref={this.nodeRef} class={css.choice} style={this.bindTheme()}>
         <input
           {...fieldAttributes(this, 'ui_checkbox')}
           {...this.kind()}
@@ -36,6 +36,11 @@ export class UiCheckbox extends FormController(FormElement(State<Props>)) {
         {children && <span>{children}</span>}
       </label>
     );
+  }
+
+  protected bindTheme(): Record<string, string> {
+    const theme = CascadeTheme.of(this, UiCheckboxTheme, this.props.theme, this.hasError && 'error');
+    return UiCheckboxTheme.style(theme);
   }
 
   protected kind(): object {
@@ -50,3 +55,6 @@ export class UiCheckbox extends FormController(FormElement(State<Props>)) {
     this.redraw();
   };
 }
+
+export const UiCheckbox = replaceable('UiCheckbox', OwnCheckbox);
+export type UiCheckbox = OwnCheckbox;

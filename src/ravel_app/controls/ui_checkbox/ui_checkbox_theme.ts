@@ -5,5 +5,8 @@ export const UiCheckboxTheme = defineTheme('UiCheckboxTheme', {
   /** Of the ticked box. */
   backgroundColor: cssValue('var(--app-primary-color)'),
   borderRadius: px(0),
+  /** The room that the box stands in the middle of; its own 20 pixels when unset. */
+  width: px(),
+  height: px(),
 });
 export type UiCheckboxTheme = SettingsOf<typeof UiCheckboxTheme>;

@@ -4,6 +4,8 @@ import { cssValue, data, defineTheme, type SettingsOf } from '~/ravel_app/themes
 export const UiErrorsTheme = defineTheme('UiErrorsTheme', {
   color: cssValue(),
   textAlign: cssValue<'left' | 'center'>(),
+  /** Where the texts stand in the block, when they are narrower than it. */
+  alignment: cssValue<'start' | 'center' | 'end'>(),
   /** Without errors the block takes no room. */
   hideEmpty: data<boolean>(),
   /** All texts, one a line, instead of the first. */

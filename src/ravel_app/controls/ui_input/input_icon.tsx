@@ -1,13 +1,15 @@
 // A button at the end of a text input, in one colour while the input has the focus and in another while it has not.
 import type { ComponentChildren } from 'preact';
+import { FormElement } from '~/ravel_app/controls/element/form_element';
 import { Icon } from '~/ravel_app/icons/icon';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
-import { State } from '~/toolkit/state';
+import { nearest, State } from '~/toolkit/state';
 import { InputSuffixIconTheme } from './input_suffix_icon_theme';
 import css from './ui_input.module.css';
 
 type Props = ThemeKey & {
-  icon: string;
+  /** Without it that of `theme` is shown, if it has one. */
+  icon?: string;
   /** What a screen reader says. */
   label: string;
   onPressed(): void;
@@ -16,8 +18,10 @@ type Props = ThemeKey & {
 
 export class InputIcon extends State<Props> {
   build(): ComponentChildren {
-    const { icon, label, onPressed } = this.props;
-    const theme = CascadeTheme.of(this, InputSuffixIconTheme, this.props.theme);
+    const { name, variant, icon = this.props.theme?.icon, label, onPressed } = this.props;
+    // Without a key of its own it takes the look that goes with its input.
+    const keyed = name || variant ? this : (nearest(this, FormElement) ?? this);
+    const theme = CascadeTheme.of(keyed, InputSuffixIconTheme, this.props.theme);
     return (
       <button
         type="button"
@@ -28,7 +32,7 @@ export class InputIcon extends State<Props> {
         onMouseDown={(event) => event.preventDefault()}
         onClick={onPressed}
       >
-        <Icon name={icon} size={theme.size} />
+        {icon && <Icon name={icon} size={theme.size} />}
       </button>
     );
   }

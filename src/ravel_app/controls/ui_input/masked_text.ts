@@ -1,7 +1,7 @@
 // The text of an input element while the customer edits it: the element shows what a mask makes of each edit.
-import { type Edit, type Mask, written } from '~/ravel_app/controls/masks/mask';
+import { type Edit, type Mask, withoutSeparators, written } from '~/ravel_app/controls/masks/mask';
 
-type TextElement = HTMLInputElement | HTMLTextAreaElement;
+export type TextElement = HTMLInputElement | HTMLTextAreaElement;
 
 const read = ({ value, selectionStart, selectionEnd }: TextElement): Edit => ({
   text: value,
@@ -9,8 +9,11 @@ const read = ({ value, selectionStart, selectionEnd }: TextElement): Edit => ({
   end: selectionEnd ?? value.length,
 });
 
-/** Letters and digits alone. */
-export const withoutSeparators = (text: string): string => text.replace(/[^\p{L}\d]/gu, '');
+/**
+ * For elements where each character counts: keyboards that correct and complete words get in the way there. Written so,
+ * `autocorrect` is set as an attribute. Newer web views have a property of that name as well, for which "off" is true.
+ */
+export const noWords = { autoCorrect: 'off', autocapitalize: 'none', spellcheck: false } as const;
 
 export class MaskedText {
   /** Without one the text stays as it is typed. */

@@ -88,6 +88,7 @@ test('a value that a page writes is shown whole, or not at all and not sent eith
     ['amount', -5, '', undefined],
     ['amount', 123456789012345, '', undefined],
     ['phone', '89161234567', '+7 (916) 123 45 67', '79161234567'],
+    ['walletPhoneAndAccount', '8(495)1234567', '+7 (495) 123 45 67', '+74951234567'],
     ['walletPhoneAndAccount', '+7(916)1234567', '+7 (916) 123 45 67', '+79161234567'],
     ['walletPhoneAndAccount', '+998901234567', '', undefined],
     ['walletPhoneAndAccount', '40817810000001234567', '40817 810 0 0000 1234567', '40817810000001234567'],
@@ -98,8 +99,11 @@ test('a value that a page writes is shown whole, or not at all and not sent eith
     const first = start({ type, theme: payee }, value);
     expect([first.input.value, first.control.value]).toEqual([shown, sent]);
     const later = start({ type, theme: payee });
+    const refused: unknown[] = [];
+    later.control.refusals.subscribe((one) => refused.push(one));
     later.control.setValue(value);
     expect([later.input.value, later.control.value]).toEqual([shown, sent]);
+    expect(refused).toEqual(sent === undefined ? [value] : []);
     later.control.setValue(undefined);
     expect(later.input.value).toBe(type === 'phone' ? '+7 ' : '');
   }
@@ -138,16 +142,76 @@ test('the field follows its read-only flag and its type, with the look of each s
     }
   }
   const pageRef = createRef<Page>();
-  const input = mount(<Page ref={pageRef} />).querySelector('input') as HTMLInputElement;
-  const look = () => [input.type, input.readOnly, getComputedStyle(input.parentElement as HTMLElement).borderColor];
-  expect(look()).toEqual(['password', false, 'rgb(0, 0, 1)']);
+  const root = mount(<Page ref={pageRef} />);
+  const look = () => {
+    const input = root.querySelector('input, textarea') as HTMLInputElement;
+    return [input.type, input.readOnly, input.value, getComputedStyle(root.firstElementChild as Element).borderColor];
+  };
+  expect(look()).toEqual(['password', false, 'secret', 'rgb(0, 0, 1)']);
   readOnly.setValue(true);
   if (pageRef.current) pageRef.current.type = 'default';
   pageRef.current?.redraw();
-  await expect.poll(look).toEqual(['text', true, 'rgb(0, 0, 2)']);
+  await expect.poll(look).toEqual(['textarea', true, 'secret', 'rgb(0, 0, 2)']);
   if (field.current) field.current.hasError = true;
-  await expect.poll(look).toEqual(['text', true, 'rgb(0, 0, 3)']);
-  expect(input.value).toBe('secret');
+  await expect.poll(look).toEqual(['textarea', true, 'secret', 'rgb(0, 0, 3)']);
+});
+
+test('a value that can only be read shows whole, however large the text is', () => {
+  const { input } = start({ readOnly: true, theme: { fontSize: 60 } }, '40817810000001234567');
+  expect(input.offsetHeight).toBeGreaterThan(2 * 60);
+  expect([input.scrollWidth, input.scrollHeight]).toEqual([input.clientWidth, input.clientHeight]);
+});
+
+test('the keyboard’s own key leads to the next field or hides the keyboard, and corrects no number or password', async () => {
+  const control = new FormControl('');
+  const root = mount(
+    <>
+      <UiInput control={control} type="password" obscureText={false} />
+      <UiInput control={control} readOnly />
+      <UiInput control={control} type="textarea" />
+      <UiInput control={control} type="accountNumber" />
+      <div style={{ visibility: 'hidden' }}>
+        <UiInput control={control} />
+      </div>
+    </>,
+  );
+  const [password, , purpose, account] = root.querySelectorAll<HTMLInputElement>('input, textarea');
+  for (const field of [password, account]) {
+    expect([field?.getAttribute('autocorrect'), field?.spellcheck, field?.type]).toEqual(['off', false, 'text']);
+    expect((field as { autocorrect?: boolean }).autocorrect).not.toBe(true);
+  }
+  password?.focus();
+  expect(password?.enterKeyHint).toBe('next');
+  await userEvent.keyboard('{Enter}');
+  expect([document.activeElement, purpose?.enterKeyHint]).toEqual([purpose, '']);
+  await userEvent.keyboard('{Enter}');
+  expect(purpose?.value).toBe('\n');
+  account?.focus();
+  expect(account?.enterKeyHint).toBe('done');
+  await userEvent.keyboard('{Enter}');
+  expect(document.activeElement).toBe(document.body);
+});
+
+test('a page can follow the focus, keep it, and have all text selected', async () => {
+  const heard: unknown[] = [];
+  const { input, now } = start(
+    {
+      theme: { selectAllOnFocus: true, unfocusOnTapOutside: false },
+      onFocusChange: (focused) => heard.push(focused),
+      onTapOutside: ({ type }) => heard.push(type),
+    },
+    'old',
+  );
+  const beside = { position: { x: 200, y: 700 } };
+  await userEvent.click(document.body, beside);
+  await userEvent.click(input);
+  await userEvent.keyboard('new');
+  await userEvent.click(input);
+  await userEvent.keyboard('er');
+  await userEvent.click(document.body, beside);
+  expect([now()[1], document.activeElement, heard]).toEqual(['newer', input, [true, 'mousedown']]);
+  input.blur();
+  expect(heard.at(-1)).toBe(false);
 });
 
 test('an icon in the field shows its focus, and a press on it leaves the keyboard up', async () => {

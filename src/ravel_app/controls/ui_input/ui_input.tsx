@@ -1,5 +1,7 @@
 // The one text field of every form. What can be typed, and how it becomes the form's value, depends on its kind.
 import type { ComponentChildren } from 'preact';
+import { fromEvent } from 'rxjs';
+import { replaceable } from '~/ravel_app/app/replaceable';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { FormController } from '~/ravel_app/controls/element/form_controller';
 import { FormElement } from '~/ravel_app/controls/element/form_element';
@@ -9,12 +11,14 @@ import {
   type InputKind,
   type UiInputFormatter,
 } from '~/ravel_app/controls/masks/input_kinds';
-import { limited, written } from '~/ravel_app/controls/masks/mask';
+import { limited } from '~/ravel_app/controls/masks/mask';
+import { shownValue } from '~/ravel_app/controls/masks/shown_value';
 import { fieldAttributes } from '~/ravel_app/controls/ui_label/field_attributes';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
-import { MaskedText, withoutSeparators } from './masked_text';
+import { nameEnterKey, onEnterKey } from './enter_key';
+import { MaskedText, noWords, type TextElement } from './masked_text';
 import css from './ui_input.module.css';
 import { UiInputTheme } from './ui_input_theme';
 
@@ -26,30 +30,30 @@ type Props = ThemeKey & {
   maxLength?: number;
   enabled?: boolean;
   readOnly?: boolean | FormControl<boolean>;
+  /** False shows the characters of a password. */
+  obscureText?: boolean;
   /** What the browser may fill in, as `autocomplete` names it. */
   autocomplete?: string;
   theme?: UiInputTheme;
   onTap?(): void;
+  /** Hears of a press elsewhere while the field has the focus. */
+  onTapOutside?(event: MouseEvent): void;
+  onFocusChange?(focused: boolean): void;
 };
 
-export class UiInput extends UnSubscriber(FormController(FormElement(State<Props>))) {
+class OwnInput extends UnSubscriber(FormController(FormElement(State<Props>))) {
   readonly controller = this.props.control;
   private kind = defaultInputFormatter;
   /** The type that the kind was chosen for; null before the first draw. */
   private type: InputKind | null | undefined = null;
   private readonly text = new MaskedText((text) => this.emitValue(text));
+  private theme = UiInputTheme.getDefault();
+  /** The press under way brings the focus. */
+  private arriving = false;
 
-  /** Shows the value. One that the field can't show whole is cleared: the customer sees what the form sends. */
   override emitFromController(value: unknown): void {
-    const { mask, strToValue } = this.kind;
-    let text = mask ? written(mask, value) : String(value ?? '');
-    if (mask && !isEmpty(value)) {
-      const shown = strToValue(text);
-      const whole = isSame(shown, value);
-      if (!whole) text = '';
-      this.controller.setValue(whole ? shown : undefined, { onlyOwner: true });
-    }
-    this.text.text = this.text.focused ? text : this.tidy(text);
+    this.show(value);
+    this.redraw();
   }
 
   focus(): void {
@@ -60,10 +64,11 @@ export class UiInput extends UnSubscriber(FormController(FormElement(State<Props
     super.initState();
     const { readOnly } = this.props;
     if (readOnly instanceof FormControl) this.subscriptions.add(readOnly.valueChanges.subscribe(() => this.redraw()));
+    this.subscriptions.add(fromEvent<MouseEvent>(document, 'mousedown', { capture: true }).subscribe(this.press));
   }
 
   build(): ComponentChildren {
-    const { type, placeholder, maxLength, enabled = true, onTap } = this.props;
+    const { type, placeholder, maxLength, enabled = true, obscureText, onTap } = this.props;
     const readOnly = this.props.readOnly instanceof FormControl ? this.props.readOnly.value : this.props.readOnly;
     const theme = CascadeTheme.of(
       this,
@@ -73,30 +78,47 @@ export class UiInput extends UnSubscriber(FormController(FormElement(State<Props
       readOnly && 'readOnly',
       this.hasError && 'error',
     );
+    this.theme = theme;
     this.bindKind(type, theme.formatters);
-    const { mask, keyboardType, nullMaxLines, obscureText } = this.kind;
+    const { mask, keyboardType, nullMaxLines, obscureText: isSecret } = this.kind;
     this.text.mask = mask && maxLength ? limited(mask, maxLength) : mask;
+    const floats = theme.placeholderType === 'float' && placeholder;
 
     const attributes = {
       ...fieldAttributes(this, 'ui_input'),
       ref: this.text.ref,
       class: css.input,
-      placeholder,
+      placeholder: floats || !theme.hideHint ? placeholder : undefined,
       disabled: !enabled,
       readonly: readOnly,
       // A mask counts its separators, and what it drops doesn't count.
       maxlength: mask ? undefined : maxLength,
       inputmode: keyboardType,
       autocomplete: this.props.autocomplete ?? (mask ? 'off' : undefined),
-      ...(mask && noWords),
-      onClick: onTap,
+      ...((mask || isSecret || keyboardType === 'email') && noWords),
+      onClick: ({ currentTarget }: { currentTarget: TextElement }) => {
+        if (this.arriving && theme.selectAllOnFocus) currentTarget.select();
+        onTap?.();
+      },
+      onFocus: this.arrive,
       onBlur: this.leave,
     };
-    const line = obscureText ? <input type="password" {...attributes} /> : <input type="text" {...attributes} />;
-    const floats = theme.placeholderType === 'float' && placeholder;
+    const isObscured = isSecret && obscureText !== false;
+    const line = isObscured ? (
+      <input {...attributes} type="password" onKeyDown={onEnterKey} />
+    ) : (
+      <input {...attributes} type="text" onKeyDown={onEnterKey} />
+    );
     return (
       <div ref={this.nodeRef} class={`${css.field} ${floats ? css.floating : ''}`} style={UiInputTheme.style(theme)}>
-        {nullMaxLines ? <textarea {...attributes} /> : line}
+        {nullMaxLines || (readOnly && !isObscured) ? (
+          // What can't be typed into can't be scrolled sideways either, so all of it shows.
+          <div class={css.lines} data-text={this.text.text}>
+            <textarea {...attributes} rows={1} />
+          </div>
+        ) : (
+          line
+        )}
         {floats && (
           <span class={css.placeholder} aria-hidden="true">
             {placeholder}
@@ -113,16 +135,42 @@ export class UiInput extends UnSubscriber(FormController(FormElement(State<Props
     this.type = type;
     this.kind = [...formatters, ...builtInKinds].find(({ key }) => key === type) ?? defaultInputFormatter;
     const { value } = this.controller;
-    if (!isEmpty(value)) this.emitFromController(value);
+    if ((value ?? '') !== '') this.show(value);
+  }
+
+  /** A value that the field can't show whole is refused: the customer sees what the form sends. */
+  private show(value: unknown): void {
+    const shown = shownValue(this.kind, value);
+    const text = shown?.text ?? '';
+    if (shown) this.controller.setValue(shown.value, { onlyOwner: true });
+    this.text.text = this.text.focused ? text : this.tidy(text);
+    if (!shown) this.controller.refuse();
   }
 
   private emitValue(text: string): void {
     this.controller.setValue(this.kind.strToValue(text), { onlyOwner: true });
+    // A field of many lines is as high as its text.
+    if (this.kind.nullMaxLines) this.redraw();
   }
+
+  /** Any press on the page, before it moves the focus. */
+  private readonly press = (event: MouseEvent): void => {
+    const target = event.target as Element;
+    this.arriving = !this.text.focused;
+    if (this.arriving || this.node?.contains(target)) return;
+    this.props.onTapOutside?.(event);
+    if (!this.theme.unfocusOnTapOutside && !target.closest('input, textarea, button, a, label')) event.preventDefault();
+  };
+
+  private readonly arrive = ({ currentTarget }: { currentTarget: TextElement }): void => {
+    if (!this.kind.nullMaxLines) nameEnterKey(currentTarget);
+    this.props.onFocusChange?.(true);
+  };
 
   private readonly leave = (): void => {
     const text = this.tidy(this.text.text);
     if (text !== this.text.text) this.text.text = text;
+    this.props.onFocusChange?.(false);
   };
 
   /** What stands in a field without focus: a text that holds no value goes. */
@@ -133,16 +181,5 @@ export class UiInput extends UnSubscriber(FormController(FormElement(State<Props
   }
 }
 
-/** Keyboards that correct and complete words get in the way of a mask. */
-const noWords = { autocorrect: 'off', autocapitalize: 'none', spellcheck: false } as const;
-
-const isEmpty = (value: unknown): boolean => value === undefined || value === null || value === '';
-
-/** Whether a field that reads `shown` shows all of `value`: only separators and a phone's country prefix may differ. */
-function isSame(shown: unknown, value: unknown): boolean {
-  // A part of a kopeck is no money: the form takes the amount that is shown.
-  if (typeof shown === 'number') return Math.abs(shown - Number(value)) < 0.01;
-  return ownCharacters(shown) === ownCharacters(value);
-}
-
-const ownCharacters = (value: unknown): string => withoutSeparators(String(value)).replace(/^[78](?=\d{10}$)/, '');
+export const UiInput = replaceable('UiInput', OwnInput);
+export type UiInput = OwnInput;

@@ -11,15 +11,24 @@ export const UiInputTheme = defineTheme('UiInputTheme', {
   fillColor: cssValue(),
   borderColor: cssValue('#e0e0e0'),
   focusedBorderColor: cssValue('#9e9e9e'),
+  disabledBorderColor: cssValue(),
   /** A line below, or "1px" for a frame. */
   borderWidth: cssValue('0 0 1px'),
   borderRadius: cssValue('4px 4px 0 0'),
   contentPadding: cssValue('0'),
+  /** Where the text stands in a field that is higher. */
+  textAlignVertical: cssValue<'start' | 'center' | 'end'>(),
   fontSize: px(14),
   placeholderColor: cssValue(),
   /** Whether the placeholder moves above the text, or gives way to it. */
   placeholderType: data<'float' | 'static'>('float'),
+  /** True leaves out a placeholder that would give way to the text. */
+  hideHint: data<boolean>(),
   minLines: cssValue(1),
+  /** The tap that brings the focus selects all the text. */
+  selectAllOnFocus: data<boolean>(),
+  /** False keeps the focus, and the keyboard, when the customer presses beside the fields. */
+  unfocusOnTapOutside: data(true),
   /** Looked through before the built-in kinds. */
   formatters: data<readonly UiInputFormatter[]>([]),
   /** Stands at the end of the field. */

@@ -1,4 +1,4 @@
-// What ties a form field together for the browser and screen readers: its label, its control and its error texts.
+// What ties a form field together for the browser and screen readers: its label, its control, its hint and its error texts.
 import { automationHook } from '~/ravel_app/controls/element/automation_hook';
 import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
 import type { FormElement } from '~/ravel_app/controls/element/form_element';
@@ -19,6 +19,9 @@ export function fieldId(context: Context, name: string): string {
 /** The `id` of the field's block of error texts. */
 export const errorsId = (context: Context, name: string): string => `${fieldId(context, name)}-errors`;
 
+/** The `id` of the text that explains the field. */
+export const hintId = (context: Context, name: string): string => `${fieldId(context, name)}-hint`;
+
 /** For the node of a control that takes the input: the `input`, `textarea` or `button` that its label names. */
 export function fieldAttributes(control: Mixed<typeof FormElement>, kind: string) {
   const { name } = control.props;
@@ -26,6 +29,6 @@ export function fieldAttributes(control: Mixed<typeof FormElement>, kind: string
     ...automationHook(kind, name),
     id: name && fieldId(control, name),
     'aria-invalid': control.hasError,
-    'aria-describedby': control.hasError && name ? errorsId(control, name) : undefined,
+    'aria-describedby': name && `${errorsId(control, name)} ${hintId(control, name)}`,
   };
 }

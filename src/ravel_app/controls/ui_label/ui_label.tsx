@@ -1,8 +1,8 @@
-// The label of a form field.
+// The label of a form field, and the text that explains one.
 import type { ComponentChildren } from 'preact';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
-import { fieldId } from './field_attributes';
+import { fieldId, hintId } from './field_attributes';
 import css from './ui_label.module.css';
 import { UiLabelTheme } from './ui_label_theme';
 
@@ -10,6 +10,8 @@ type Props = ThemeKey & {
   text: string;
   /** The name of the control that it belongs to: a tap focuses or switches that, and a screen reader calls it so. */
   forKey?: string;
+  /** The name of the control that it explains: a screen reader reads it after the label. */
+  describes?: string;
   /** What a tap does instead. */
   onTap?(): void;
   theme?: UiLabelTheme;
@@ -17,9 +19,9 @@ type Props = ThemeKey & {
 
 export class UiLabel extends State<Props> {
   build(): ComponentChildren {
-    const { text, forKey, onTap } = this.props;
+    const { text, forKey, describes, onTap } = this.props;
     const style = UiLabelTheme.style(CascadeTheme.of(this, UiLabelTheme, this.props.theme));
-    const look = { class: css.label, style };
+    const look = { class: css.label, style, id: describes && hintId(this, describes) };
     if (onTap) {
       return (
         <button type="button" {...look} onClick={onTap}>

@@ -7,5 +7,6 @@ export const UiLabelTheme = defineTheme('UiLabelTheme', {
   color: cssValue(),
   /** That of the text around it when unset. */
   fontSize: px(),
+  alignment: cssValue<'left' | 'center' | 'right'>('left'),
 });
 export type UiLabelTheme = SettingsOf<typeof UiLabelTheme>;

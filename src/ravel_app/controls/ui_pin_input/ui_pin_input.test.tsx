@@ -25,6 +25,16 @@ test('the customer types the code, a page fills it in or clears it', async () =>
   expect([input?.value, control.value]).toEqual(['', undefined]);
 });
 
+test('a code can have letters, which are then as wide as each other, like the dots of a hidden one', () => {
+  for (const obscureText of [false, true]) {
+    const control = new FormControl('iW1Ж');
+    const input = mount(<UiPinInput length={4} control={control} obscureText={obscureText} />).querySelector('input');
+    expect([input?.value, control.value]).toEqual(['iW1Ж', 'iW1Ж']);
+    const { fontFamily } = getComputedStyle(input as Element);
+    expect(fontFamily).toBe('monospace');
+  }
+});
+
 test('cells are as large as the row allows', () => {
   expect([cellSize(360, 6), cellSize(360, 4), cellSize(100, 6)]).toEqual([50, 60, 15]);
 });

@@ -1,24 +1,30 @@
-// The input of a one-time code, with a cell for each digit.
+// The input of a one-time code, with a cell for each character.
 import type { ComponentChildren } from 'preact';
 import { FormController } from '~/ravel_app/controls/element/form_controller';
 import { FormElement } from '~/ravel_app/controls/element/form_element';
 import { limited, written } from '~/ravel_app/controls/masks/mask';
-import { digits } from '~/ravel_app/controls/masks/number_masks';
-import { MaskedText } from '~/ravel_app/controls/ui_input/masked_text';
+import { code } from '~/ravel_app/controls/masks/number_masks';
+import { nameEnterKey, onEnterKey } from '~/ravel_app/controls/ui_input/enter_key';
+import { MaskedText, noWords } from '~/ravel_app/controls/ui_input/masked_text';
 import { fieldAttributes } from '~/ravel_app/controls/ui_label/field_attributes';
 import type { FormControl } from '~/ravel_app/forms/form_control';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
-import { cellSize } from './cell_size';
+import { cellSize, leastGap } from './cell_size';
 import css from './ui_pin_input.module.css';
 import { UiPinInputTheme } from './ui_pin_input_theme';
 
-type Props = ThemeKey & { length: number; control: FormControl<string> };
+type Props = ThemeKey & {
+  length: number;
+  control: FormControl<string>;
+  /** Shows a dot for each character. */
+  obscureText?: boolean;
+};
 
-/** The keyboard goes when the last digit is in. What follows then is up to the page, which watches the control. */
+/** The keyboard goes when the last character is in. What follows then is up to the page, which watches the control. */
 export class UiPinInput extends FormController(FormElement(State<Props>)) {
   readonly controller = this.props.control;
-  private readonly mask = limited(digits, this.props.length);
+  private readonly mask = limited(code, this.props.length);
   private readonly text = new MaskedText((text) => this.emitValue(text));
   private width = 0;
   private readonly size = new ResizeObserver(([row]) => {
@@ -26,12 +32,13 @@ export class UiPinInput extends FormController(FormElement(State<Props>)) {
     this.redraw();
   });
 
-  /** A code that doesn't fit the cells is cleared: the customer sees what the page sends. */
+  /** A code that doesn't fit the cells is refused: the customer sees what the page sends. */
   override emitFromController(value: unknown): void {
     const text = String(value ?? '');
     const fits = written(this.mask, text) === text;
-    if (!fits) this.controller.setValue(undefined, { onlyOwner: true });
     this.text.text = fits ? text : '';
+    if (!fits) this.controller.refuse();
+    this.redraw();
   }
 
   focus(): void {
@@ -50,22 +57,33 @@ export class UiPinInput extends FormController(FormElement(State<Props>)) {
   }
 
   build(): ComponentChildren {
-    const { length } = this.props;
-    const cell = cellSize(this.width, length);
-    const gap = (this.width - cell * length) / Math.max(1, length - 1);
+    const { length, obscureText } = this.props;
     const theme = CascadeTheme.of(this, UiPinInputTheme, this.hasError && 'error');
+    const cell = cellSize(this.width, length);
+    const gaps = Math.max(1, length - 1);
+    const gap = theme.arrangement === 'space-between' ? (this.width - cell * length) / gaps : leastGap;
+    const isEven = obscureText || /\D/.test(this.text.text);
     return (
       <div
         ref={this.row}
         class={css.cells}
-        style={{ ...UiPinInputTheme.style(theme), '--cell': `${cell}px`, '--gap': `${gap}px` }}
+        style={{
+          ...UiPinInputTheme.style(theme),
+          '--cell': `${cell}px`,
+          '--gap': `${gap}px`,
+          '--row': `${cell * length + gap * (length - 1)}px`,
+          justifyContent: theme.arrangement,
+        }}
       >
         <input
           {...fieldAttributes(this, 'ui_pin_input')}
+          {...noWords}
           ref={this.text.ref}
-          class={css.input}
+          class={`${css.input} ${isEven ? css.even : ''} ${obscureText ? css.hidden : ''}`}
           inputmode="numeric"
           autocomplete="one-time-code"
+          onFocus={({ currentTarget }) => nameEnterKey(currentTarget)}
+          onKeyDown={onEnterKey}
         />
       </div>
     );
@@ -78,6 +96,7 @@ export class UiPinInput extends FormController(FormElement(State<Props>)) {
 
   private emitValue(text: string): void {
     this.controller.setValue(text, { onlyOwner: true });
+    this.redraw();
     if (text.length === this.props.length) this.text.blur();
   }
 }

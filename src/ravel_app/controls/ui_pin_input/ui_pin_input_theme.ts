@@ -1,7 +1,13 @@
 // The look of the code input.
-import { cssValue, defineTheme, type SettingsOf } from '~/ravel_app/themes/define_theme';
+import { cssValue, data, defineTheme, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const UiPinInputTheme = defineTheme('UiPinInputTheme', {
+  fontWeight: cssValue(500),
   cursorColor: cssValue(),
+  /** Of the lines below the cells, without and with the focus. */
+  color: cssValue('var(--app-secondary-text-color, #757575)'),
+  focusedColor: cssValue('var(--app-secondary-text-color, #757575)'),
+  /** How the cells share the row: they fill it, or stand together. */
+  arrangement: data<'space-between' | 'start' | 'center' | 'end'>('space-between'),
 });
 export type UiPinInputTheme = SettingsOf<typeof UiPinInputTheme>;

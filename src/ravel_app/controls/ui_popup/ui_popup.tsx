@@ -1,25 +1,38 @@
-// A list of rows at a control: beneath it, or above it where the page has no room, and as wide as the control.
+// A list of rows at a control: beneath it, or above it where there is more room, and as wide as the control.
 import { type ComponentChildren, createRef } from 'preact';
+import { Platform } from '~/host/platform';
+import { automationHook } from '~/ravel_app/controls/element/automation_hook';
+import { Injector } from '~/ravel_app/injector/injector';
+import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { Motion } from '~/toolkit/motion';
 import { routeOf } from '~/toolkit/route_view';
 import { ScrollArea } from '~/toolkit/scroll_area';
 import { nearest, State } from '~/toolkit/state';
+import { freeRoom } from './free_room';
 import css from './ui_popup.module.css';
+import { UiPopupTheme } from './ui_popup_theme';
 
 type PopupRow = { content: ComponentChildren; selected?: boolean; choose(): void };
 
-type Props = {
+type Props = ThemeKey & {
   /** Read at each draw while the list is shown: it follows when its owner is drawn again. */
   rows(): readonly PopupRow[];
   /** The control, which must have the focus when the list is shown. `open` is for its `aria-expanded`. */
   children(open: boolean): ComponentChildren;
+  theme?: UiPopupTheme;
+  /** Hears that the list has come, and that it has gone. */
+  onToggle?(open: boolean): void;
+  /** Called before a touch elsewhere closes the list. */
+  onTapOutside?(): void;
 };
 
 const duration = 300;
+/** One list is open at a time. */
+const listId = 'ui_popup_list';
 
 /**
  * Its owner opens it through a `ref`. It closes when a row is chosen, on a touch elsewhere, on the way back and on
- * Escape. When the focus moves to another control it is gone at once.
+ * Escape. When the focus moves to another control, or there are no more rows, it is gone at once.
  */
 export class UiPopup extends State<Props> {
   private readonly anchor = createRef<HTMLDivElement>();
@@ -30,7 +43,6 @@ export class UiPopup extends State<Props> {
 
   /** Without rows nothing opens. */
   show(): void {
-    if (this.props.rows().length === 0) return;
     if (this.closing) this.motion.animateTo(1, duration);
     this.closing = false;
     this.open = true;
@@ -57,12 +69,22 @@ export class UiPopup extends State<Props> {
   }
 
   build(): ComponentChildren {
+    const { name, theme } = this.props;
     const rows = this.open ? this.props.rows() : [];
+    // Rows that come later don't open it again.
+    this.open = rows.length > 0;
     return (
-      <div ref={this.anchor} class={css.anchor}>
-        {this.props.children(rows.length > 0)}
-        {rows.length > 0 && (
-          <div ref={this.onList} class={css.list} role="listbox" popover="manual" tabIndex={-1}>
+      <div ref={this.anchor} {...automationHook('ui_popup', name)} class={css.anchor}>
+        {this.props.children(this.open)}
+        {this.open && (
+          <div
+            ref={this.onList}
+            class={css.list}
+            style={UiPopupTheme.style(CascadeTheme.of(this, UiPopupTheme, theme))}
+            role="listbox"
+            popover="manual"
+            tabIndex={-1}
+          >
             {rows.map(({ content, selected = false, choose }, index) => (
               <button
                 key={index}
@@ -93,18 +115,30 @@ export class UiPopup extends State<Props> {
     this.release = () => {};
     const anchor = this.anchor.current;
     if (!list || !anchor) return;
-    const control = document.activeElement as HTMLElement;
+    const control = document.activeElement as HTMLElement & Partial<HTMLInputElement>;
+    list.ariaLabel = control.labels?.[0]?.textContent ?? control.ariaLabel ?? control.textContent;
+    list.id = listId;
+    control.setAttribute('aria-controls', listId);
     list.showPopover();
-    const above = this.isAbove(anchor, list);
-    list.classList.toggle(css.above as string, above);
-    place(list, anchor, above);
+    let above = this.isAbove(anchor, list);
+    const follow = () => place(list, anchor, above);
+    follow();
+    showSelected(list);
 
     const listening = new AbortController();
     const options = { capture: true, signal: listening.signal };
-    document.addEventListener('scroll', () => place(list, anchor, above), options);
-    window.addEventListener('resize', () => place(list, anchor, above), options);
+    document.addEventListener('scroll', follow, options);
+    window.addEventListener('resize', follow, options);
     const isOutside = (target: EventTarget | null) => target && !anchor.contains(target as Node);
-    document.addEventListener('pointerdown', ({ target }) => isOutside(target) && this.hide(), options);
+    document.addEventListener(
+      'pointerdown',
+      ({ target }) => {
+        if (!isOutside(target)) return;
+        this.props.onTapOutside?.();
+        this.hide();
+      },
+      options,
+    );
     anchor.addEventListener('focusout', ({ relatedTarget }) => isOutside(relatedTarget) && this.remove(), options);
     anchor.addEventListener(
       'keydown',
@@ -114,31 +148,43 @@ export class UiPopup extends State<Props> {
         if (!step) return;
         event.preventDefault();
         const rows = [...list.children] as HTMLElement[];
-        const next = rows.indexOf(document.activeElement as HTMLElement) + (above ? -step : step);
+        const next = rows.indexOf(document.activeElement as HTMLElement) + step;
         (rows[next] ?? control).focus();
       },
       options,
     );
+    // The keyboard can come after the list, and take its room.
+    const releaseInsets = Injector.find(Platform)?.onInsets(() => {
+      above = this.isAbove(anchor, list);
+      follow();
+    });
     const releaseBack = this.takeBack();
     const unbind = this.motion.bind(list, above ? growUp : growDown);
     this.motion.animateTo(1, duration);
+    this.props.onToggle?.(true);
 
     this.release = () => {
       listening.abort();
+      releaseInsets?.();
       releaseBack();
       if (list.contains(document.activeElement)) control.focus();
       this.motion.value = 0;
       unbind();
+      this.props.onToggle?.(false);
     };
   };
 
-  /** What the page can still scroll counts as room; it is then scrolled until the whole list is seen. */
+  /** What the page can still scroll counts as room beneath; it is then scrolled until the whole list is seen. */
   private isAbove(anchor: HTMLElement, list: HTMLElement): boolean {
-    const area = nearest(this, ScrollArea);
-    const room = list.offsetHeight + 8;
-    const missing = anchor.getBoundingClientRect().bottom + room - innerHeight;
-    if (missing > (area ? area.largestOffset - area.offset : 0)) return true;
-    anchor.style.scrollMarginBottom = `${room}px`;
+    list.style.removeProperty('--room');
+    const wanted = list.offsetHeight + gap;
+    const { above, beneath } = freeRoom(anchor);
+    let scrollable = 0;
+    for (let area = nearest(this, ScrollArea); area; area = nearest(area, ScrollArea)) {
+      scrollable += area.largestOffset - area.offset;
+    }
+    if (beneath + scrollable < Math.min(wanted, above)) return true;
+    anchor.style.scrollMarginBottom = `${wanted}px`;
     anchor.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
     return false;
   }
@@ -158,10 +204,20 @@ export class UiPopup extends State<Props> {
   }
 }
 
+/** Between the list and the edge of what is free. */
+const gap = 8;
+
 function place(list: HTMLElement, anchor: HTMLElement, above: boolean): void {
   const { top, bottom, left, width } = anchor.getBoundingClientRect();
-  const side = above ? { bottom: `${innerHeight - top + 5}px` } : { top: `${bottom}px` };
+  const room = freeRoom(anchor);
+  const side = above ? { top: 'auto', bottom: `${innerHeight - top + 5}px` } : { top: `${bottom}px`, bottom: 'auto' };
   Object.assign(list.style, { left: `${left}px`, width: `${width}px`, ...side });
+  list.style.setProperty('--room', `${(above ? room.above : room.beneath) - gap}px`);
+}
+
+function showSelected(list: HTMLElement): void {
+  const row = list.querySelector<HTMLElement>('[aria-selected=true]');
+  if (row) list.scrollTop = row.offsetTop - (list.clientHeight - row.offsetHeight) / 2;
 }
 
 /** The list is uncovered from its control on; what is left of the distance is for its shadow. */

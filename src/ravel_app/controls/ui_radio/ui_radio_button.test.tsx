@@ -1,6 +1,10 @@
+import { createRef } from 'preact';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
+import { UiLabel } from '~/ravel_app/controls/ui_label/ui_label';
+import { FormError } from '~/ravel_app/forms/form_error';
+import { FormErrors } from '~/ravel_app/forms/form_errors';
 import { State } from '~/toolkit/state';
 import { mount, settled } from '~standin/driver/mount';
 import { UiRadioButton } from './ui_radio_button';
@@ -35,4 +39,38 @@ test('one option of a page is chosen at a time, by finger or arrow keys; the sam
     [true, false],
     [false, true],
   ]);
+});
+
+class Counts extends FormErrors(ElementsRef(State)) {
+  readonly asked: number[] = [];
+
+  build() {
+    return (
+      <>
+        {[1, 2].map((count) => (
+          <UiRadioButton
+            key={count}
+            name="count"
+            value={count}
+            groupValue={2}
+            onChanged={(one) => this.asked.push(one)}
+          />
+        ))}
+        <UiLabel text="Один" forKey="count_1" />
+      </>
+    );
+  }
+}
+
+test('a page that keeps its value keeps the mark, a label elsewhere names an option, and an error marks all', async () => {
+  const ref = createRef<Counts>();
+  const root = mount(<Counts ref={ref} />);
+  const options = [...root.querySelectorAll('input')];
+  await userEvent.click(root.querySelector('[for]') as Element);
+  await settled();
+  expect([ref.current?.asked, options.map(({ checked }) => checked)]).toEqual([[1], [false, true]]);
+  root.style.setProperty('--app-error-color', 'rgb(255, 0, 0)');
+  ref.current?.rejectArr([new FormError({ code: 'nullable', field: 'count' })]);
+  await settled();
+  expect(options.map((option) => getComputedStyle(option).borderColor)).toEqual(Array(2).fill('rgb(255, 0, 0)'));
 });

@@ -1,39 +1,54 @@
 // One of several options. A page builds one for each, all with the same `name`.
 import type { ComponentChildren } from 'preact';
 import { automationHook } from '~/ravel_app/controls/element/automation_hook';
+import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
 import { FormElement } from '~/ravel_app/controls/element/form_element';
 import { fieldId } from '~/ravel_app/controls/ui_label/field_attributes';
-import type { ThemeKey } from '~/ravel_app/themes/cascade_theme';
-import { State } from '~/toolkit/state';
+import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
+import { nearest, State } from '~/toolkit/state';
 import css from './ui_radio_button.module.css';
+import { UiRadioButtonTheme } from './ui_radio_button_theme';
 
-type Props = ThemeKey & {
+type Props<T> = ThemeKey & {
   name: string;
-  value: string;
+  value: T;
   /** The value chosen now. The page keeps it, and draws the options again when it changes. */
-  groupValue: string | undefined;
-  onChanged(value: string): void;
-  /** The label: a tap on it counts as one on the circle. */
+  groupValue: T | undefined;
+  onChanged(value: T): void;
+  /** The label: a tap on it counts as one on the circle. One elsewhere names the option "name_value". */
   children?: ComponentChildren;
 };
 
-export class UiRadioButton extends FormElement(State<Props>) {
+export class UiRadioButton<T = string> extends FormElement(State<ThemeKey>) {
+  declare readonly props: Props<T>;
+
   build(): ComponentChildren {
-    const { name, value, groupValue, onChanged, children } = this.props;
+    const { name, value, groupValue, children } = this.props;
     return (
-      <label ref={this.nodeRef} class={css.option}>
+      <label
+        ref={this.nodeRef}
+        class={css.option}
+        style={UiRadioButtonTheme.style(CascadeTheme.of(this, UiRadioButtonTheme))}
+      >
         <input
-          {...automationHook('ui_radio_button', value)}
+          {...automationHook('ui_radio_button', String(value))}
           aria-invalid={this.hasError}
           class={css.radio}
           type="radio"
+          id={fieldId(this, `${name}_${value}`)}
           name={fieldId(this, name)}
-          value={value}
           checked={value === groupValue}
-          onChange={() => onChanged(value)}
+          onChange={this.change}
         />
         {children && <span>{children}</span>}
       </label>
     );
   }
+
+  private readonly change = (): void => {
+    this.props.onChanged(this.props.value);
+    // The browser has moved the mark already; it goes back where the page keeps the value.
+    const options = nearest(this, ElementsRef)?.findElementsRef(UiRadioButton) ?? [this];
+    for (const option of options) option.redraw();
+  };
 }

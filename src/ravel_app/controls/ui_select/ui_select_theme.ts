@@ -1,5 +1,5 @@
 // The look of selects.
-import { cssValue, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
+import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const UiSelectTheme = defineTheme('UiSelectTheme', {
   /** The line below the select. */
@@ -8,8 +8,16 @@ export const UiSelectTheme = defineTheme('UiSelectTheme', {
   valueColor: cssValue(),
   /** The colour of the text while nothing is chosen. */
   placeholderColor: cssValue(),
+  /** How many lines of text the closed select shows. */
+  maxLines: cssValue(1),
+  icon: data('arrow_down'),
   iconColor: cssValue(),
   fontSize: px(),
   padding: cssValue('0'),
+  /** Of the texts in the list. */
+  color: cssValue(),
+  /** The chosen row begins with a dot, in this colour. */
+  markSelected: data<boolean>(),
+  hoverColor: cssValue(),
 });
 export type UiSelectTheme = SettingsOf<typeof UiSelectTheme>;

@@ -1,9 +1,19 @@
 // A check box that looks like a switch.
-import { UiCheckbox } from '~/ravel_app/controls/ui_checkbox/ui_checkbox';
+import { replaceable } from '~/ravel_app/app/replaceable';
+import { OwnCheckbox } from '~/ravel_app/controls/ui_checkbox/ui_checkbox';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import css from './ui_switch.module.css';
+import { UiSwitchTheme } from './ui_switch_theme';
 
-export class UiSwitch extends UiCheckbox {
+class OwnSwitch extends OwnCheckbox {
+  protected override bindTheme(): Record<string, string> {
+    const theme = CascadeTheme.of(this, UiSwitchTheme);
+    return { ...super.bindTheme(), ...UiSwitchTheme.style(theme), padding: theme.padding };
+  }
+
   protected override kind(): object {
     return { class: css.switch, role: 'switch' };
   }
 }
+
+export const UiSwitch = replaceable('UiSwitch', OwnSwitch);

@@ -1,29 +1,33 @@
 // The icon beside a field that explains it: a tap opens the explanation in a sheet.
 import type { ComponentChildren } from 'preact';
+import { replaceable } from '~/ravel_app/app/replaceable';
 import { automationHook } from '~/ravel_app/controls/element/automation_hook';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { bottomSheet } from '~/ravel_app/controls/ui_popup/bottom_sheet';
 import { Icon } from '~/ravel_app/icons/icon';
 import { L10n } from '~/ravel_app/localization/l10n';
+import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { navigatorOf } from '~/toolkit/navigator';
 import { State } from '~/toolkit/state';
+import { UiTooltipTheme } from './ui_tooltip_theme';
 import css from './ui_tooltip_widget.module.css';
 
-type Props = {
-  name?: string;
+type Props = ThemeKey & {
   title?: string;
   text: string;
   /** Stands in place of the usual icon. */
   children?: ComponentChildren;
 };
 
-export class UiTooltipWidget extends L10n(State<Props>) {
+class OwnTooltip extends L10n(State<Props>) {
   build(): ComponentChildren {
-    const { name, title, text, children = <Icon name="information" /> } = this.props;
+    const theme = CascadeTheme.of(this, UiTooltipTheme);
+    const { name, title, text, children = <Icon name={theme.icon} /> } = this.props;
     return (
       <button
         {...automationHook('ui_tooltip', name)}
         class={css.trigger}
+        style={{ padding: theme.iconPadding }}
         type="button"
         aria-label={title ?? text}
         aria-haspopup="dialog"
@@ -36,13 +40,17 @@ export class UiTooltipWidget extends L10n(State<Props>) {
 
   private readonly open = (): void => {
     const { title, text } = this.props;
-    const sheet = bottomSheet(title ?? text, (close) => (
+    const theme = CascadeTheme.of(this, UiTooltipTheme);
+    const look = { ...UiTooltipTheme.style(theme), ...(!theme.useSafeArea && { '--safe-bottom': '0px' }) };
+    const build = (close: () => void) => (
       <>
         {title && <h2 class={css.title}>{title}</h2>}
         <p class={css.text}>{text}</p>
         <UiButton onPressed={close}>{this.l10n('adaptiveHint.ok')}</UiButton>
       </>
-    ));
-    navigatorOf(this).push(sheet);
+    );
+    navigatorOf(this).push(bottomSheet(title ?? text, build, look));
   };
 }
+
+export const UiTooltipWidget = replaceable('UiTooltipWidget', OwnTooltip);

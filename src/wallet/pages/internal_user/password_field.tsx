@@ -33,7 +33,8 @@ export class PasswordField extends UnSubscriber(L10n(State<Props>)) {
         <UiInput
           name={name}
           control={control}
-          type={this.isShown.value ? undefined : 'password'}
+          type="password"
+          obscureText={!this.isShown.value}
           placeholder={this.l10n(name)}
           autocomplete="off"
           theme={{ suffix: toggle }}

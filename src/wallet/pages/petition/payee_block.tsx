@@ -12,6 +12,7 @@ import { UiLabel } from '~/ravel_app/controls/ui_label/ui_label';
 import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
+import { Toast } from '~/ravel_app/toast/toast';
 import { State } from '~/toolkit/state';
 import { WalletPetitionTheme } from '~/wallet/widgets/wallet_petition_theme';
 import type { PayeeControl } from './payee_control';
@@ -34,7 +35,10 @@ export class PayeeBlock extends UnSubscriber(L10n(State<{ control: PayeeControl 
       <InputIcon icon="person" label={this.l10n('pickContact')} onPressed={this.pickContact} theme={{ color }} />
     );
     return (
-      <InputBlock label={this.l10n('payee')} below={<UiLabel name="editViewHintLabel" text={this.l10n('payeeHint')} />}>
+      <InputBlock
+        label={this.l10n('payee')}
+        below={<UiLabel name="editViewHintLabel" describes="payee" text={this.l10n('payeeHint')} />}
+      >
         <UiInput
           name="payee"
           type="walletPhoneAndAccount"
@@ -46,7 +50,7 @@ export class PayeeBlock extends UnSubscriber(L10n(State<{ control: PayeeControl 
     );
   }
 
-  /** Changes nothing when the customer picks nobody, or somebody without a phone. */
+  /** Changes nothing when the customer picks nobody, or somebody whose phone can't be a payee's. */
   private readonly pickContact = async (): Promise<void> => {
     const picked = v.safeParse(
       contact,
@@ -54,6 +58,14 @@ export class PayeeBlock extends UnSubscriber(L10n(State<{ control: PayeeControl 
         .call('contacts', 'pick')
         .catch(() => null),
     );
-    if (picked.success && picked.output?.phone) this.props.control.setValue(picked.output.phone.replace(/[-\s]/g, ''));
+    if (!picked.success || !picked.output?.phone) return;
+    const { control } = this.props;
+    const former = control.value;
+    const refusal = control.refusals.subscribe(() => {
+      control.setValue(former);
+      Toast.of(this).show(this.l10n('contactRefused'));
+    });
+    control.setValue(picked.output.phone.replace(/[-\s]/g, ''));
+    refusal.unsubscribe();
   };
 }

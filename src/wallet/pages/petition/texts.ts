@@ -3,6 +3,7 @@ export const paymentTexts = {
   amount: 'Сумма',
   amountPlaceholder: '0.00',
   btnSave: 'Продолжить',
+  contactRefused: 'По телефону этого контакта перевести нельзя',
   confirmation: 'Подтверждение',
   confirmButtonLabel: 'Подтвердить',
   btnNextRoute: 'Готово',

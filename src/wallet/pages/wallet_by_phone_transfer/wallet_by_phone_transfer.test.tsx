@@ -55,6 +55,10 @@ test('a contact gives the phone number, and what is saved comes back', async () 
   contact = { name: 'Анна', phone: '8 (900) 400-40-04' };
   await tap('Выбрать из контактов');
   await expect.element(field).toHaveValue('+7 (900) 400 40 04');
+  contact = { name: 'Алишер', phone: '+998 90 123-45-67' };
+  await tap('Выбрать из контактов');
+  await sees('По телефону этого контакта перевести нельзя');
+  await expect.element(field).toHaveValue('+7 (900) 400 40 04');
   await fill({ Сумма: '10', 'Сообщение получателю': 'За обед' });
   await tap('Продолжить');
   await sees('Петрова Анна Сергеевна');

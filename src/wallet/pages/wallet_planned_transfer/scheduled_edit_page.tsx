@@ -49,7 +49,10 @@ export class ScheduledTransferEditPage extends PlannedTransferEditPage {
             placeholder={l10n('fireDatePlaceholder')}
           />
         </InputBlock>
-        <InputBlock label={l10n('time')} below={<UiLabel name="editViewHintLabel" text={l10n('timeHint')} />}>
+        <InputBlock
+          label={l10n('time')}
+          below={<UiLabel name="editViewHintLabel" describes="time" text={l10n('timeHint')} />}
+        >
           <UiInput
             name="time"
             type="roundedTime"

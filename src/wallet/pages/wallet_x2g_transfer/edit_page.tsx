@@ -18,6 +18,7 @@ import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { AmountBlock, PayerBlock, PurposeBlock } from '~/wallet/widgets/payment_fields';
 import { FoldedBlock } from '~/wallet/widgets/view_rows/folded_block';
 import { HostOpenedEditPage } from '../petition/host_opened_edit_page';
+import { BankSuggestions } from './bank_suggestions';
 import { type TaxDictionary, type TaxRecord, taxRecords } from './tax_dictionaries';
 
 /** The document's fields of text, besides the purpose. */
@@ -206,12 +207,15 @@ export class WalletX2GEditPage extends HostOpenedEditPage {
 
   private input(field: FieldName, { minLines, ...props }: InputProps): ComponentChildren {
     const note = this.l10nOptional(`${field}_tooltip`);
+    const control = this.texts[field];
+    const input = <UiInput name={field} control={control} theme={{ minLines, suffix: this.hint(field) }} {...props} />;
     return (
       <InputBlock
+        name={field}
         label={this.l10n(field)}
-        below={note && <UiLabel text={note} theme={{ fontSize: 14, fontWeight: 500 }} />}
+        below={note && <UiLabel describes={field} text={note} theme={{ fontSize: 14, fontWeight: 500 }} />}
       >
-        <UiInput name={field} control={this.texts[field]} theme={{ minLines, suffix: this.hint(field) }} {...props} />
+        {field === 'payeeBankBic' ? <BankSuggestions control={control}>{input}</BankSuggestions> : input}
       </InputBlock>
     );
   }

@@ -1,10 +1,13 @@
 // Taxes and fees are paid from the wallet, by the customer's own form or as the host hands them over.
+
+import { of } from 'rxjs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Config } from '~/ravel_app/config/config';
 import { Injector } from '~/ravel_app/injector/injector';
 import { startModule } from '~standin/driver/module';
 import { person } from '~standin/sdk/seed';
+import { WalletBankInfoService } from './bank_suggestions';
 import { TaxDictionaries } from './tax_dictionaries';
 
 beforeEach(() => {
@@ -116,6 +119,20 @@ test('the form names every field that is wrong, and opens the block that it stan
   await tap('Продолжить');
   await expect.element(payeeBlock).toHaveAttribute('aria-expanded', 'true');
   expect(errors()).toEqual(['Банк закрыт']);
+});
+
+test('an application that knows the banks suggests them for the BIC', async () => {
+  const { open, tap } = await startWallet();
+  const banks = ['044525000', '044525225'].map((bic) => ({ bic, name: 'Банк' }));
+  Injector.rootProviders.set(WalletBankInfoService, {
+    search: (text: string) => of(banks.filter(({ bic }) => text && bic.startsWith(text))),
+  });
+  await open(route);
+  await tap('Сведения о фактическом получателе');
+  const bic = page.getByLabelText('БИК банка фактического получателя');
+  await userEvent.fill(bic, '0445');
+  await userEvent.click(page.getByRole('option', { name: '044525225 Банк' }));
+  await expect.element(bic).toHaveValue('044525225');
 });
 
 test('the bank’s settings say who can pay under another INN', async () => {

@@ -1,0 +1,21 @@
+// How a text field shows a form's value, and what the form keeps of it.
+import type { UiInputFormatter } from './input_kinds';
+import { withoutSeparators, written } from './mask';
+
+/** Nothing when a field of this kind can't show the value whole. */
+export function shownValue({ mask, strToValue }: UiInputFormatter, value: unknown) {
+  if (!mask) return { text: String(value ?? ''), value };
+  const text = written(mask, value);
+  if ((value ?? '') === '') return { text, value };
+  const shown = strToValue(text);
+  return isSame(shown, value) ? { text, value: shown } : undefined;
+}
+
+/** Only separators and a phone's country prefix may differ. */
+function isSame(shown: unknown, value: unknown): boolean {
+  // A part of a kopeck is no money: the form takes the amount that is shown.
+  if (typeof shown === 'number') return Math.abs(shown - Number(value)) < 0.01;
+  return ownCharacters(shown) === ownCharacters(value);
+}
+
+const ownCharacters = (value: unknown): string => withoutSeparators(String(value)).replace(/^[78](?=\d{10}$)/, '');

@@ -1,0 +1,91 @@
+// The base of fields whose value is chosen from a list: subclasses draw what stands in the closed field and in the rows.
+import { type ComponentChildren, createRef } from 'preact';
+import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { FormController } from '~/ravel_app/controls/element/form_controller';
+import { FormElement } from '~/ravel_app/controls/element/form_element';
+import { fieldAttributes } from '~/ravel_app/controls/ui_label/field_attributes';
+import { UiPopup } from '~/ravel_app/controls/ui_popup/ui_popup';
+import type { FormControl } from '~/ravel_app/forms/form_control';
+import { Icon } from '~/ravel_app/icons/icon';
+import type { ThemeKey } from '~/ravel_app/themes/cascade_theme';
+import { State } from '~/toolkit/state';
+import css from './ui_select.module.css';
+
+export type SelectProps = ThemeKey & {
+  control: FormControl<unknown>;
+  /** May come later than the value. */
+  items: FormControl<readonly unknown[]>;
+  /** What the form keeps of a chosen item; without it the `key` of one with `key` and `value`, else the item itself. */
+  mapper?(item: unknown): unknown;
+  enabled?: boolean;
+};
+
+/** A subclass with more props declares them: `declare readonly props: SelectProps & { placeholder: string }`. */
+export abstract class UiSelectScaffold extends UnSubscriber(FormController(FormElement(State<SelectProps>))) {
+  readonly controller = this.props.control;
+  /** The arrow of a select that can be opened. */
+  protected icon = 'arrow_down';
+  private readonly popup = createRef<UiPopup>();
+
+  /**
+   * The look: custom properties for all that the select draws. Its box takes `--line-color`, `--focus-line-color`,
+   * `--icon-color`, `--height` (58 pixels at least without it) and `--padding`.
+   */
+  protected abstract bindTheme(): Record<string, string>;
+  /** What the closed field shows of the form's value. */
+  protected abstract activeBuilder(value: unknown): ComponentChildren;
+  /** One row of the list. */
+  protected abstract itemBuilder(item: unknown, selected: boolean): ComponentChildren;
+
+  /** The states that it is in, as a theme's layers name them. */
+  protected get states() {
+    return [this.props.enabled === false && 'readOnly', this.hasError && 'error'] as const;
+  }
+
+  override initState(): void {
+    super.initState();
+    this.subscriptions.add(this.props.items.addChangeHandler(() => this.redraw()));
+  }
+
+  build(): ComponentChildren {
+    const { name, enabled = true } = this.props;
+    const style = this.bindTheme();
+    return (
+      <div ref={this.nodeRef} style={style}>
+        <UiPopup ref={this.popup} name={name} rows={this.rows}>
+          {(open) => (
+            <button
+              {...fieldAttributes(this, 'ui_select')}
+              class={css.box}
+              type="button"
+              role="combobox"
+              aria-haspopup="listbox"
+              aria-expanded={open}
+              disabled={!enabled}
+              onClick={this.showButtonMenu}
+            >
+              {this.activeBuilder(this.controller.value)}
+              {enabled && <Icon class={css.icon} name={this.icon} size={20} />}
+            </button>
+          )}
+        </UiPopup>
+      </div>
+    );
+  }
+
+  /** Opens the list, or closes it. */
+  protected readonly showButtonMenu = (): void => this.popup.current?.toggle();
+
+  private readonly rows = () => {
+    const { items, mapper = keyOf } = this.props;
+    return (items.value ?? []).map((item) => {
+      const value = mapper(item);
+      const selected = value === this.controller.value;
+      return { content: this.itemBuilder(item, selected), selected, choose: () => this.controller.setValue(value) };
+    });
+  };
+}
+
+function keyOf(item: unknown): unknown {
+  return typeof item === 'object' && item && 'key' in item && 'value' in item ? item.key : item;
+}
