@@ -3,6 +3,8 @@ import type { Settings } from '~/ravel_app/config/settings';
 
 /** Given when the module is built; without an address there are no requests over the wallet's own TLS channel. */
 const tlsHost = import.meta.env.VITE_TLS_HOST ?? '';
+/** Given when the module is built. Without it the customer is led to the central bank's pages on the digital ruble. */
+const contract = import.meta.env.VITE_ACCOUNT_CONTRACT_URL;
 
 export const environment = {
   cbr_pm_uri: '/fl-dc-core',
@@ -25,4 +27,5 @@ export const environment = {
   tls_host: tlsHost,
   tls_api_prefix: '/wallet_fl',
   tls_port: '',
+  ...(contract && { 'wallet.account_contract_url': contract }),
 } satisfies Partial<Settings>;

@@ -56,6 +56,11 @@ export interface BankOptions {
   petitionTypes?: Record<string, PetitionType>;
 }
 
+/** What everybody can read, by its lines. */
+const documents = new Map([
+  ['/public/rates.pdf', ['Rates']],
+  ['/public/account_contract.pdf', ['Contract of the digital ruble account', '', 'A stand-in, for development only.']],
+]);
 /** Here the wallet's own TLS channel arrives, and nothing else. */
 const tlsBase = '/wallet_fl';
 /** The services lie under each of these alike. */
@@ -237,7 +242,8 @@ export class Bank {
     request: Omit<Call, 'session' | 'customer'>,
     isTlsChannel: boolean,
   ): Promise<HttpReply> {
-    if (method === 'GET' && path === '/public/rates.pdf') return file('rates.pdf', 'application/pdf', pdf(['Rates']));
+    const published = method === 'GET' && documents.get(path);
+    if (published) return file(path.replace(/.*\//, ''), 'application/pdf', pdf(published));
     try {
       if (!session) return refuse('not_authorized', 'Сессия завершена', { status: 401 });
       if (isTlsChannel) await checkCustomerHash(session, request.headers);

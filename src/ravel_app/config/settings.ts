@@ -115,7 +115,7 @@ export interface Settings {
   'cbr_pm_crls.remote.enabled': boolean;
 
   // The wallet's pages
-  /** The contract of the account that the customer agrees to: a PDF document, or a page. */
+  /** The contract of the account that the customer agrees to. Only one that ends in ".pdf" is shown in the module. */
   'wallet.account_contract_url': string;
   /** Changes the transfers that the wallet's page offers: see transfer_items.ts. */
   'ovant.cbr_pm.actions.transfer_items': readonly Table[];

@@ -59,10 +59,9 @@ export class AccessContractView extends ContractView {
 
 export class IssueContractView extends ContractView {
   contract(): ComponentChildren {
-    const { openRules } = this.state;
-    const address = Injector.get(Config).get('wallet.account_contract_url');
+    const open = () => this.state.openRules(Injector.get(Config).get('wallet.account_contract_url'));
     return (
-      <UiTextButton variant="suffixIcon" icon="document" onTap={() => openRules(address)}>
+      <UiTextButton variant="suffixIcon" icon="document" onTap={open}>
         Договор счета цифрового рубля
       </UiTextButton>
     );

@@ -105,12 +105,19 @@ test.each<[WalletStatus, string, string]>([
   await sees(title);
 });
 
-test('the contract is read over the module, after a warning', async () => {
-  const { begin, tap, tapInSheet, sees, host, told } = await start();
+test('the contract is read in the module, and over it when it is no PDF, after a warning', async () => {
+  const { begin, tap, tapInSheet, sees, back, host, told } = await start();
   host.on('links', () => false);
   await begin();
-  await tap('Договор счета цифрового рубля');
-  await tapInSheet('Далее');
+  const read = async (address: string) => {
+    Injector.get(Config).set('wallet.account_contract_url', address);
+    await tap('Договор счета цифрового рубля');
+    await tapInSheet('Далее');
+  };
+  await read('/public/account_contract.pdf');
+  await expect.element(page.getByRole('img', { name: /^Contract of the digital ruble account/ })).toBeVisible();
+  await back();
+  await read('https://site.example/contract');
   await sees('Ошибка открытия ссылки');
   expect(told('open').at(-1)?.args).toMatchObject({ mode: 'inApp' });
 });
