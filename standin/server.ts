@@ -4,15 +4,14 @@ import { text } from 'node:stream/consumers';
 import * as v from 'valibot';
 import type { ViteDevServer } from 'vite';
 import { Bank } from './bank/bank';
-import { companyId, newcomerId, personId } from './bank/seed';
 import { seedHistory } from './bank/seed_history';
 import { seedWallet } from './bank/seed_wallet';
 import { serveBank } from './bank/serve';
 import { tlsGateway } from './bank/tls_gateway';
+import { owners } from './bank_app/owners';
 import { httpEndpoint, sendRequest } from './host/http_server';
 import { answerSdk } from './host/sdk_channel';
 import { createSdk } from './sdk/sdk';
-import { company, person } from './sdk/seed';
 
 /** A phone shows an SMS a moment after it was asked for. In milliseconds. */
 const smsDelay = 1500;
@@ -22,13 +21,17 @@ const sdkCall = v.object({ method: v.string(), args: v.record(v.string(), v.unkn
 export default async function attach({ middlewares, ws }: ViteDevServer): Promise<void> {
   const bank = new Bank({ sendSms: (sms) => setTimeout(() => ws.send('sms', sms), smsDelay) });
   const sdk = createSdk({ send: tlsGateway(bank) });
-  for (const { walletId } of [person, company]) seedHistory(bank, walletId);
-  const newcomer = { customerId: newcomerId, preferences: [] };
-  const owners = new Map([
-    ['/person', { customerId: personId, preferences: await seedWallet(bank, sdk, person) }],
-    ['/company', { customerId: companyId, preferences: await seedWallet(bank, sdk, company) }],
-  ]);
-  const ownerOf = (request: IncomingMessage) => owners.get(request.url ?? '') ?? newcomer;
+  const people = new Map<string | undefined, { customerId: number; preferences: unknown[] }>();
+  for (const [owner, { customerId, key }] of Object.entries(owners)) {
+    if (key) seedHistory(bank, key.walletId);
+    const preferences = key ? await seedWallet(bank, sdk, key, { isRevoked: owner === 'revoked' }) : [];
+    people.set(`/${owner}`, { customerId, preferences });
+  }
+  const ownerOf = ({ url }: IncomingMessage) => {
+    const owner = people.get(url);
+    if (!owner) throw new Error(`There is no customer ${url}`);
+    return owner;
+  };
   const { url, certificate } = await serveBank(bank);
   const send = sendRequest();
 
@@ -48,7 +51,16 @@ export default async function attach({ middlewares, ws }: ViteDevServer): Promis
     const { customerId, preferences } = ownerOf(request);
     response.end(JSON.stringify({ sessionId: bank.login(customerId), endpoint: url, preferences }));
   });
+  middlewares.use('/host/phone', async (request: IncomingMessage, response: ServerResponse) => {
+    ownerOf(request).preferences = v.parse(v.array(v.unknown()), JSON.parse(await text(request)));
+    response.end();
+  });
   middlewares.use('/host/accounts', (request: IncomingMessage, response: ServerResponse) => {
     response.end(JSON.stringify(bank.accountsOf(ownerOf(request).customerId)));
+  });
+  // The bank's staff issues the certificates that customers wait for.
+  middlewares.use('/host/certificates', (_request: IncomingMessage, response: ServerResponse) => {
+    for (const order of bank.state.certificateOrders) order.script = {};
+    response.end();
   });
 }

@@ -1,5 +1,6 @@
-// The bank stand-in's customers: the two whose keys the SDK stand-in can hold, and a person and a company to pay.
-import { company, person } from '~standin/sdk/seed';
+// The bank stand-in's customers: those whose keys the SDK stand-in can hold, those who have no wallet yet, and a person and
+// a company to pay.
+import { company, person, revoked } from '~standin/sdk/seed';
 import { seedAutoPayments } from './auto_payments';
 import type { Account, BankState, Customer } from './state';
 import { newWallet } from './wallets';
@@ -9,6 +10,15 @@ export const companyId = 2002;
 export const treasuryId = 5005;
 /** Has no wallet yet. */
 export const newcomerId = 6006;
+export const revokedId = 7007;
+/** A company that has no wallet yet, and whose certificates are issued by hand. */
+export const servedByHandId = 8008;
+
+/** Can be paid. */
+export const payees = {
+  person: { phone: '+79004004004', account: '40901810000000004004' },
+  company: { phone: '+79003003003', account: '40901810000000003003' },
+};
 
 const requisites = { bankName: 'Банк', bic: '044525000', corrAccount: '30101810000000000000', inn: '', kpp: '' };
 
@@ -102,7 +112,7 @@ export function seed(): Pick<BankState, 'customers' | 'accounts' | 'wallets' | '
     name: 'ООО "Василек"',
     participantId: 'g.ru.cbrdc.prt.org.3003',
     walletId: '4070100000000003003',
-    phone: '+79003003003',
+    phone: payees.company.phone,
     requisites: { ogrn: '1037700000030', inn: '7700000030', kpp: '770001001' },
     products: [],
   };
@@ -112,7 +122,7 @@ export function seed(): Pick<BankState, 'customers' | 'accounts' | 'wallets' | '
     participantId: 'g.ru.cbrdc.prt.ind.4004',
     // As the platform writes them. The others are short, to be read at a glance.
     walletId: '1.04.00400.400.400.4f0c1c5e-6f0b-4d0a-9a51-0d6f5a3c7e44',
-    phone: '+79004004004',
+    phone: payees.person.phone,
     products: [],
   };
   const treasury: Customer = {
@@ -132,20 +142,41 @@ export function seed(): Pick<BankState, 'customers' | 'accounts' | 'wallets' | '
     phone: '+79006006006',
     products: [account(newcomerId, 21, '40817810000006006006', 'Сидорова М. П.', { defaultAccount: true })],
   };
+  const belova: Customer = {
+    id: revokedId,
+    name: revoked.name,
+    participantId: revoked.participantId,
+    walletId: revoked.walletId,
+    phone: '+79007007007',
+    products: [account(revokedId, 31, '40817810000007007007', 'Белова О. П.', { defaultAccount: true })],
+  };
+  const zarya: Customer = {
+    id: servedByHandId,
+    name: 'ООО "Заря"',
+    participantId: 'g.ru.cbrdc.prt.org.8008',
+    walletId: '4070100000000008008',
+    phone: '+79008008008',
+    requisites: { ogrn: '1087700000080', inn: '7700000080', kpp: '770001001' },
+    isServedByHand: true,
+    products: [account(servedByHandId, 41, '40702810000008008008', 'ООО "Заря"', { defaultAccount: true })],
+  };
   const accounts: Account[] = [
     { number: '40817810000001234567', customer: ivanov, kopecks: 1_500_50 },
     { number: '40702810000002000001', customer: romashka, kopecks: 250_000_00 },
     { number: '40817810000006006006', customer: sidorova, kopecks: 30_000_00 },
+    { number: '40817810000007007007', customer: belova, kopecks: 12_000_00 },
+    { number: '40702810000008008008', customer: zarya, kopecks: 90_000_00 },
   ];
   const wallets = [
     newWallet('40901810000000001001', ivanov, 1_000_00),
     newWallet('40901810000000002002', romashka, 50_000_00),
-    newWallet('40901810000000003003', vasilek, 0),
-    newWallet('40901810000000004004', petrova, 0),
+    newWallet(payees.company.account, vasilek, 0),
+    newWallet(payees.person.account, petrova, 0),
     newWallet('40901810000000005005', treasury, 0),
+    newWallet('40901810000000007007', belova, 700_00),
   ];
   return {
-    customers: [ivanov, romashka, vasilek, petrova, treasury, sidorova],
+    customers: [ivanov, romashka, vasilek, petrova, treasury, sidorova, belova, zarya],
     accounts: new Map([...accounts, ...wallets].map((account) => [account.number, account])),
     wallets,
     autoPayments: seedAutoPayments(ivanov, petrova),

@@ -7,19 +7,19 @@ import { describeWallet } from './wallets';
 
 /**
  * Puts the owner's keys into the SDK, makes the wallet's known to the bank, and gives the preferences that the module
- * would have stored by then. Its own TLS channel is open only where that is said.
+ * would have stored by then. Its own TLS channel is open, or its certificate revoked, only where that is said.
  */
 export async function seedWallet(
   bank: Bank,
   sdk: Sdk,
   owner: KeyOwner,
-  { withTls = false } = {},
+  { withTls = false, isRevoked = false } = {},
 ): Promise<[key: string, value: string | boolean][]> {
   const authority = await bank.state.authority();
   const { fingerprint, certificate: bytes } = await installKey(sdk, authority, owner, 1);
   const wallet = bank.wallet(owner.walletId);
   const id = crypto.randomUUID();
-  wallet.certificate = { id, fingerprint, bytes };
+  wallet.certificate = isRevoked ? null : { id, fingerprint, bytes };
   const customerKey = `cr_${wallet.customer.id}`;
   const preferences: [key: string, value: string | boolean][] = [
     [customerKey, owner.userId],

@@ -1,85 +1,84 @@
-// Plays the bank's app around the module: the customer's accounts, the wallet card, and the screen that shows the module.
+// Plays the bank's app around the module: its first screen, the screen that shows the module, and the phone they are on.
 import { type ComponentChildren, createRef, render } from 'preact';
 import { record } from '~/host/host_port';
 import { State } from '~/toolkit/state';
 import { onModuleStart } from '../host/frame_host';
 import type { MemoryHost } from '../host/memory_host';
 import css from './bank_app.module.css';
-import { entries } from './entries';
-import { type Login, login, type Owner, startHost } from './host';
+import { codes, type Entry, password, type Wallet } from './entries';
+import { Hints } from './hints';
+import { type Account, Home } from './home';
+import { type Login, login, startHost } from './host';
+import { type Owner, owners } from './owners';
+import { fieldIn, followFields, type Looks, Switches, sizes, usualLooks } from './phone';
 
-type Account = { name: string; number: string; balance: number };
-type Sms = { text: string };
-
-const owners: Record<Owner, string> = { person: 'Иван Иванов', company: 'ООО «Ромашка»', newcomer: 'Мария Сидорова' };
-const rubles = new Intl.NumberFormat('ru-RU', { style: 'currency', currency: 'RUB' });
+type Message = { title: string; text: string };
 
 class BankApp extends State {
   private owner: Owner = 'person';
   private theme = 'light';
   private session: Login | undefined;
-  private accounts: Account[] = [];
-  private wallet: { id?: unknown; balance?: unknown } = {};
+  private accounts: readonly Account[] = [];
+  private wallet: Wallet = {};
+  /** The wallet is being read, which can fail. */
+  private isRefreshing = false;
   private host: MemoryHost | undefined;
   /** The module's screen is in front. */
   private showsModule = false;
-  private sms: Sms | undefined;
+  private message: Message | undefined;
+  /** What the camera sees. */
+  private code = codes[0] as Entry;
   /** Leaves the portal of the state services, while that is in front. */
   private leavePortal: ((isLoggedIn: boolean) => void) | undefined;
+  private looks = usualLooks;
+  /** Its height while it is shown. */
+  private keyboard = 0;
   private log: string[] = [];
-  private readonly frame = createRef<HTMLIFrameElement>();
+  private readonly frameRef = createRef<HTMLIFrameElement>();
 
   override initState(): void {
     super.initState();
-    import.meta.hot?.on('sms', (sms: Sms) => {
-      this.sms = sms;
-      this.redraw();
-      setTimeout(() => {
-        this.sms = undefined;
-        this.redraw();
-      }, 8000);
-    });
+    import.meta.hot?.on('sms', ({ text }: { text: string }) => this.show({ title: 'SMS от банка', text }));
   }
 
   override componentDidMount(): void {
-    const frame = this.frame.current as HTMLIFrameElement;
-    onModuleStart(frame, (wire) => this.connect(startHost(wire, this.owner, this.theme, () => this.openPortal())));
+    onModuleStart(this.frame, (wire) => this.connect(startHost(wire, this.owner, this.theme, () => this.openPortal())));
+    this.frame.addEventListener('load', () => {
+      followFields(this.frame, () => this.applyLooks());
+      this.applyLooks();
+    });
     this.enter(this.owner);
   }
 
   build(): ComponentChildren {
+    const { owner, wallet, accounts, showsModule, message, leavePortal, keyboard } = this;
+    const { width, height } = sizes[this.looks.size];
     return (
       <main class={css.desk}>
-        <div class={css.controls}>
-          {(Object.keys(owners) as Owner[]).map((owner) => (
-            <button key={owner} type="button" aria-pressed={owner === this.owner} onClick={() => this.enter(owner)}>
-              {owners[owner]}
-            </button>
-          ))}
-          <button type="button" onClick={() => this.switchTheme()}>
-            {this.theme === 'light' ? 'Тёмная тема' : 'Светлая тема'}
-          </button>
-          <button type="button" onClick={() => this.back()}>
-            ◁ Назад
-          </button>
-        </div>
-        <div class={css.phone}>
-          {this.home()}
-          <iframe ref={this.frame} class={css.module} hidden={!this.showsModule} title="Модуль" />
-          {this.leavePortal && (
+        {this.controls()}
+        <div class={css.phone} style={{ width: `${width}px`, height: `${height}px` }}>
+          <Home
+            {...{ owner, wallet, accounts }}
+            isCovered={showsModule}
+            open={(entry) => this.open(entry)}
+            refresh={() => this.refresh()}
+          />
+          <iframe ref={this.frameRef} class={css.module} hidden={!showsModule} title="Модуль" />
+          {keyboard > 0 && <div class={css.keyboard} style={{ height: `${keyboard}px` }} />}
+          {leavePortal && (
             <div class={css.portal}>
               <h1>Портал госуслуг</h1>
-              <button type="button" onClick={() => this.leavePortal?.(true)}>
+              <button type="button" onClick={() => leavePortal(true)}>
                 Войти
               </button>
-              <button type="button" onClick={() => this.leavePortal?.(false)}>
+              <button type="button" onClick={() => leavePortal(false)}>
                 Отмена
               </button>
             </div>
           )}
-          {this.sms && (
-            <div class={css.sms} role="status">
-              <b>SMS от банка</b> {this.sms.text}
+          {message && (
+            <div class={css.message} role="status">
+              <b>{message.title}</b> {message.text}
             </div>
           )}
         </div>
@@ -88,40 +87,47 @@ class BankApp extends State {
     );
   }
 
-  private home(): ComponentChildren {
+  private controls(): ComponentChildren {
+    const { owner, wallet, code, looks, theme } = this;
+    const chooseCode = (chosen: Entry) => {
+      this.code = chosen;
+      this.redraw();
+    };
+    const change = (changed: Looks) => {
+      this.looks = changed;
+      this.applyLooks();
+    };
     return (
-      <div class={css.home} inert={this.showsModule}>
-        <h1>{owners[this.owner]}</h1>
-        <button class={css.wallet} type="button" onClick={() => this.open(entries.wallet(this.wallet.id))}>
-          <span>Счёт цифрового рубля</span>
-          <b>{this.wallet.id ? rubles.format(Number(this.wallet.balance)) : 'Открыть'}</b>
-        </button>
-        <h2>Счета</h2>
-        {this.accounts.map(({ name, number, balance }) => (
-          <div key={number} class={css.account}>
-            <span>
-              {name} ·· {number.slice(-4)}
-            </span>
-            <b>{rubles.format(balance)}</b>
-          </div>
+      <div class={css.controls}>
+        {(Object.keys(owners) as Owner[]).map((each) => (
+          <button key={each} type="button" aria-pressed={each === owner} onClick={() => this.enter(each)}>
+            {owners[each].name}
+            <small>{owners[each].hint}</small>
+          </button>
         ))}
-        {this.payments()}
+        {wallet.state === 'pending' && !wallet.certsReady && (
+          <button type="button" onClick={() => this.issueCertificates()}>
+            Выпустить сертификаты
+            <small>Как сотрудник банка</small>
+          </button>
+        )}
+        <Hints {...{ owner, code, chooseCode }} />
+        {/* They don't take the customer out of the field. */}
+        <div class={css.switches} role="toolbar" onMouseDown={(event) => event.preventDefault()}>
+          <Switches {...{ looks, change }} />
+          <button type="button" aria-pressed={theme === 'dark'} onClick={() => this.switchTheme()}>
+            Тёмная тема
+          </button>
+          <button type="button" onClick={() => this.back()}>
+            ◁ Назад
+          </button>
+        </div>
       </div>
     );
   }
 
-  private payments(): ComponentChildren {
-    if (!this.wallet.id) return null;
-    return (
-      <>
-        <h2>Платежи</h2>
-        {entries.payments[this.owner === 'company' ? 'company' : 'person'].map(({ title, ...entry }) => (
-          <button key={title} class={css.account} type="button" onClick={() => this.open(entry)}>
-            {title}
-          </button>
-        ))}
-      </>
-    );
+  private get frame(): HTMLIFrameElement {
+    return this.frameRef.current as HTMLIFrameElement;
   }
 
   private openPortal(): Promise<boolean> {
@@ -139,10 +145,11 @@ class BankApp extends State {
   private async enter(owner: Owner): Promise<void> {
     this.owner = owner;
     this.wallet = {};
+    this.isRefreshing = false;
     this.showsModule = false;
     this.session = await login(owner);
     await this.loadAccounts();
-    if (this.frame.current) this.frame.current.src = `module.html?${owner}&${this.theme}`;
+    this.frame.src = `module.html?${owner}&${this.theme}`;
     this.redraw();
   }
 
@@ -151,9 +158,25 @@ class BankApp extends State {
     this.enter(this.owner);
   }
 
+  private applyLooks(): void {
+    const { hasKeyboard, hasLargeText, size } = this.looks;
+    const root = this.frame.contentDocument?.documentElement;
+    root?.style.setProperty('text-size-adjust', hasLargeText ? '200%' : '');
+    const isTyping = this.showsModule && fieldIn(this.frame);
+    const keyboard = hasKeyboard && isTyping ? Math.round(sizes[size].height * 0.4) : 0;
+    if (keyboard !== this.keyboard) this.host?.call('system', 'insets', { top: 0, bottom: 0, keyboard });
+    this.keyboard = keyboard;
+    this.redraw();
+  }
+
   private async loadAccounts(): Promise<void> {
     this.accounts = await (await fetch(`/host/accounts/${this.owner}`)).json();
     this.redraw();
+  }
+
+  private async issueCertificates(): Promise<void> {
+    await fetch('/host/certificates', { method: 'POST' });
+    await this.askForWallet();
   }
 
   private async connect(host: MemoryHost): Promise<void> {
@@ -162,34 +185,53 @@ class BankApp extends State {
       this.note(`${channel} ${method}`);
       if (method === 'closeScreen') this.showModule(false);
       if (channel === 'login_browser' && method === 'close') this.leavePortal?.(false);
-      if (method === 'walletInfo') {
-        this.wallet = record(args.wallet);
-        this.redraw();
-      }
-      if (method === 'scanQr') this.open(entries.scannedCode);
-      if (method === 'errorToast') this.note(String(args.text));
-      if (method === 'needPassword') this.open({ route: 'cbr_pm/request_password' });
+      if (method === 'walletInfo') this.takeWallet(record(args.wallet));
+      if (method === 'scanQr') this.open(this.code);
+      if (method === 'errorToast') this.show({ title: 'Не получилось', text: String(args.text) });
+      if (method === 'needPassword') this.open(password);
     };
     await this.tell('changeEndpoint', { baseUrl: this.session?.endpoint });
-    await this.tell('getWalletInfo', { channelName: 'wallet_channel' });
+    await this.askForWallet();
   }
 
-  private async open({ route, args }: { route: string; args?: object | undefined }): Promise<void> {
+  private refresh(): void {
+    this.isRefreshing = true;
+    this.tell('refreshWalletState', { channelName: 'wallet_channel' });
+  }
+
+  private takeWallet(wallet: Wallet): void {
+    if (wallet.id || !this.isRefreshing) this.wallet = wallet;
+    this.isRefreshing = false;
+    this.redraw();
+  }
+
+  /** Certificates that were issued by hand meanwhile are heard of when the products are loaded. */
+  private askForWallet(): Promise<boolean> {
+    return this.tell('getWalletInfo', { channelName: 'wallet_channel', refreshProducts: 'true' });
+  }
+
+  private async open({ page, link, args }: Entry): Promise<void> {
+    const values = record({ id: this.wallet.id, link });
+    const navigateUrl = page.replace(/\{(\w+)\}/, (_, name) => encodeURIComponent(String(values[name])));
     this.showModule(true);
-    if (!(await this.tell('navigateTo', { navigateUrl: route, args }))) this.showModule(false);
+    if (!(await this.tell('navigateTo', { navigateUrl, args }))) this.showModule(false);
   }
 
   private async back(): Promise<void> {
     if (this.leavePortal) return this.leavePortal(false);
     if (!this.showsModule) return;
+    if (this.keyboard) return fieldIn(this.frame)?.blur();
     const { handled } = record(await this.host?.call('system', 'back'));
     if (!handled) this.showModule(false);
   }
 
   private showModule(shown: boolean): void {
+    const isBack = this.showsModule && !shown;
     this.showsModule = shown;
-    if (!shown) this.loadAccounts();
-    this.redraw();
+    this.applyLooks();
+    if (!isBack) return;
+    this.loadAccounts();
+    this.askForWallet();
   }
 
   private async tell(methodName: string, args: object): Promise<boolean> {
@@ -201,6 +243,16 @@ class BankApp extends State {
       this.note(`← ${methodName}: ${error}`);
       return false;
     }
+  }
+
+  /** For eight seconds. */
+  private show(message: Message): void {
+    this.message = message;
+    this.redraw();
+    setTimeout(() => {
+      if (this.message === message) this.message = undefined;
+      this.redraw();
+    }, 8000);
   }
 
   private note(line: string): void {

@@ -1,13 +1,73 @@
-// The places in the bank's app that lead into the module.
-export type Entry = { route: string; args?: object };
+// The pages that the bank's app opens in the module, and when: the table of docs/host.md, with examples to try.
+
+/** As the last `walletInfo` told of it. */
+export interface Wallet {
+  id?: string;
+  state?: string;
+  certificate?: boolean | null;
+  certsReady?: boolean | null;
+  balance?: number;
+}
+
+export interface Entry {
+  title: string;
+  /** What stands in braces is the wallet's id, or the link. */
+  page: string;
+  link?: string;
+  args?: Record<string, unknown>;
+}
+
+const channelForFinish = 'wallet_channel';
+const filledIn = { FROM_NATIVE: 'true', channelForFinish };
+
+/** Where the wallet's card leads: the first that fits the wallet. Without a page there is nothing to do but wait. */
+export const card: readonly (Entry & { fits(wallet: Wallet): boolean })[] = [
+  {
+    title: 'Установить сертификаты',
+    fits: ({ state, certsReady }) => state === 'pending' && certsReady === true,
+    page: 'cbr_pm/issue/certs_ready',
+  },
+  { title: 'Банк выпускает сертификаты', fits: ({ state }) => state === 'pending', page: '' },
+  {
+    title: 'Счёт',
+    fits: ({ state, certificate }) => state === 'blocked' || (state === 'open' && certificate === true),
+    page: 'cbr_pm/details/{id}',
+  },
+  { title: 'Сертификат отозван', fits: ({ certificate }) => certificate === false, page: 'cbr_pm/revokeCertWarning' },
+  { title: 'Открыть', fits: () => true, page: 'petition/wallet_agreement' },
+];
+
+/** The same as a page of the module, for an app that has no card of its own. */
+export const cardPage: Entry = { title: 'Карточка счёта в модуле', page: 'cbr_pm/adaptive_card' };
+
+/** When the module calls `needPassword`. */
+export const password: Entry = { title: 'Пароль', page: 'cbr_pm/request_password' };
+
+const payment = (title: string, qrcId: string): Entry => ({
+  title,
+  page: 'petition/wallet_c2b_transfer',
+  args: { uri: `https://qr.example/${qrcId}` },
+});
+
+/** What the camera can see when the module calls `scanQr`. */
+export const codes: readonly Entry[] = [
+  payment('«Ромашка», любая сумма', 'AS10000000000004'),
+  payment('«Василек», 350,50 ₽', 'AD10000000000001'),
+  {
+    title: '«Василек», привязка счёта',
+    page: 'petition/wallet_change_client_auth/qr/{link}',
+    link: 'https://qr.example/AS10000000000005',
+    args: { channelForFinish },
+  },
+  payment('Код не для цифрового рубля', 'AD10000000000003'),
+];
 
 /** The app's own page of payments to the state has found what the customer owes. */
-const charge = {
+const charge: Entry = {
   title: 'Оплата налога по УИН',
-  route: 'petition/wallet_x2g_transfer',
+  page: 'petition/wallet_x2g_transfer',
   args: {
-    FROM_NATIVE: 'true',
-    channelForFinish: 'wallet_channel',
+    ...filledIn,
     amount: '120.50',
     payeeName: 'Налоговая служба',
     payeeInn: '7700000050',
@@ -27,37 +87,39 @@ const charge = {
   },
 };
 
-export const entries = {
-  /** The wallet card. Without a wallet it leads to the opening of one. */
-  wallet: (id: unknown): Entry => ({ route: id ? `cbr_pm/details/${id}` : 'petition/wallet_agreement' }),
-  /** What the camera sees when the module wants a code scanned. The customer enters how much to pay. */
-  scannedCode: { route: 'petition/wallet_c2b_transfer', args: { uri: 'https://qr.example/AS10000000000004' } },
-  /** For those who have a wallet. */
-  payments: {
-    person: [
-      { title: 'Перевод по телефону', route: 'petition/wallet_by_phone_transfer' },
-      {
-        title: 'Оплата по QR-коду',
-        route: 'petition/wallet_c2b_transfer',
-        args: {
-          FROM_NATIVE: 'true',
-          SKIP_NATIVE_EDIT: 'true',
-          channelForFinish: 'wallet_channel',
-          redirectUrl: 'https://shop.example/paid',
-          payeeWallet: '40901810000000003003',
-          payeeName: 'Василек',
-          qrcId: 'AD10000000000001',
-          amount: 350.5,
-          purpose: 'Букет',
-        },
-      },
-      {
-        title: 'Привязка счета к магазину',
-        route: `petition/wallet_change_client_auth/qr/${encodeURIComponent('https://qr.example/AS10000000000005')}`,
-        args: { channelForFinish: 'wallet_channel' },
-      },
-      charge,
-    ],
-    company: [{ title: 'Перевод организации', route: 'petition/wallet_b2b_transfer' }, charge],
-  } satisfies Record<string, (Entry & { title: string })[]>,
-};
+export const personPayments: readonly Entry[] = [
+  { title: 'Перевод по телефону', page: 'petition/wallet_by_phone_transfer' },
+  {
+    title: 'Оплата по QR-коду',
+    page: 'petition/wallet_c2b_transfer',
+    args: {
+      ...filledIn,
+      SKIP_NATIVE_EDIT: 'true',
+      redirectUrl: 'https://shop.example/paid',
+      payeeWallet: '40901810000000003003',
+      payeeName: 'Василек',
+      qrcId: 'AD10000000000001',
+      amount: 350.5,
+      purpose: 'Букет',
+    },
+  },
+  {
+    title: 'Привязка счета к магазину',
+    page: 'petition/wallet_change_client_auth/qr/{link}',
+    link: 'https://qr.example/AS10000000000005',
+    args: {
+      ...filledIn,
+      merchantWallet: '40901810000000003003',
+      merchantName: 'Василек',
+      shortName: 'ООО "Василек"',
+      merchantId: 'MB0000000001',
+      subscriptionPurpose: 'Букет каждую неделю',
+    },
+  },
+  charge,
+];
+
+export const companyPayments: readonly Entry[] = [
+  { title: 'Перевод организации', page: 'petition/wallet_b2b_transfer' },
+  charge,
+];

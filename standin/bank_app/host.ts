@@ -2,6 +2,7 @@
 // server.
 
 import type { HostWire } from '~/host/host_port';
+import { canBeOpened } from '~/morvel_core/http/file_name';
 import { serveContacts } from '../host/contacts_channel';
 import { serveFileOpener } from '../host/files_channel';
 import { relayHttp } from '../host/http_channel';
@@ -10,11 +11,10 @@ import { openPortal, serveLogin } from '../host/login_channel';
 import { MemoryHost } from '../host/memory_host';
 import { serveSms } from '../host/sms_channel';
 import { serveSecureStorage } from '../host/storage_channel';
+import type { Owner } from './owners';
 
 type Preferences = [key: string, value: unknown][];
 export type Login = { sessionId: string; endpoint: string };
-/** The newcomer has no wallet yet. */
-export type Owner = 'person' | 'company' | 'newcomer';
 
 /** Signs the customer in at the bank, as the app's own login does. */
 export async function login(owner: Owner): Promise<Login> {
@@ -25,8 +25,14 @@ export async function login(owner: Owner): Promise<Login> {
   return session;
 }
 
-/** What each customer's phone keeps for the module, until this page is loaded anew. */
+/** What each customer's phone keeps for the module. */
 const phones = new Map<Owner, { preferences: Map<string, unknown>; secrets: Map<string, string | null> }>();
+
+// The development server has the preferences while this page is loaded anew: the bank remembers what was done with them.
+addEventListener('pagehide', () => {
+  for (const [owner, { preferences }] of phones)
+    navigator.sendBeacon(`/host/phone/${owner}`, JSON.stringify([...preferences]));
+});
 
 /** `logIn` shows the state services' portal, and tells whether the customer has logged in there. */
 export function startHost(wire: HostWire, owner: Owner, theme: string, logIn: () => Promise<boolean>): MemoryHost {
@@ -59,6 +65,7 @@ export function startHost(wire: HostWire, owner: Owner, theme: string, logIn: ()
 
 function openFile(path: string, bytes: Uint8Array | undefined): number {
   if (!bytes) return -2;
+  if (!canBeOpened(path)) return -1;
   const type = path.endsWith('.pdf') ? 'application/pdf' : 'text/plain';
   window.open(URL.createObjectURL(new Blob([new Uint8Array(bytes)], { type })));
   return 0;

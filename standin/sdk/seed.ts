@@ -16,7 +16,7 @@ export interface KeyOwner {
   walletId: string;
 }
 
-/** Two customers who have a wallet. A company's participant id begins with "g.ru.cbrdc.prt.org.". */
+/** Customers who have a wallet. A company's participant id begins with "g.ru.cbrdc.prt.org.". */
 export const person: KeyOwner = {
   userId: '5f0c1c5e-6f0b-4d0a-9a51-0d6f5a3c7e11',
   password: 'Wallet-1',
@@ -33,6 +33,16 @@ export const company: KeyOwner = {
   name: 'ООО "Ромашка"',
   participantId: 'g.ru.cbrdc.prt.org.2002',
   walletId: '4070100000000002002',
+};
+
+/** Her certificate is revoked. */
+export const revoked: KeyOwner = {
+  userId: '8d3b6e10-52c9-4a7f-b1e8-3c6f0a9d2e55',
+  password: 'Wallet-3',
+  tlsUserId: 'a9f2c4d6-0e71-4b38-95ad-6b1c8e3f7d66',
+  name: 'Белова Ольга Петровна',
+  participantId: 'g.ru.cbrdc.prt.ind.7007',
+  walletId: '4070100000000007007',
 };
 
 export interface InstalledKey {
