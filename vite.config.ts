@@ -22,9 +22,21 @@ const contentSecurityPolicy: Plugin = {
   },
 };
 
+/** Says what customers will miss in this build. */
+const missingSettings: Plugin = {
+  name: 'missing-settings',
+  apply: 'build',
+  configResolved({ root, env, logger }) {
+    if (root !== folder('./src/tolmo') || env.VITE_ACCOUNT_CONTRACT_URL) return;
+    logger.warn(
+      "VITE_ACCOUNT_CONTRACT_URL isn't set: customers can't read the account's contract before they agree to it.",
+    );
+  },
+};
+
 /** Pure code is tested in Node (`*.test.ts`), elements and pages in Chromium at phone size (`*.test.tsx`). */
 export default defineConfig({
-  plugins: [contentSecurityPolicy],
+  plugins: [contentSecurityPolicy, missingSettings],
   resolve: {
     alias: { '~standin': folder('./standin'), '~': folder('./src') },
     // RxJS as modern JavaScript: a fifth smaller than its default form.
