@@ -15,7 +15,7 @@ import {
   switchMap,
   timer,
 } from 'rxjs';
-import { freeRoom } from '~/ravel_app/controls/ui_popup/free_room';
+import { freeRoom } from '~/ravel_app/controls/ui_popup/popup_place';
 import { UiPopup } from '~/ravel_app/controls/ui_popup/ui_popup';
 import type { FormControl } from '~/ravel_app/forms/form_control';
 import { logFailure } from '~/toolkit/log_failure';

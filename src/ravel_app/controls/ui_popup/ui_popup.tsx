@@ -6,9 +6,8 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { Motion } from '~/toolkit/motion';
 import { routeOf } from '~/toolkit/route_view';
-import { ScrollArea } from '~/toolkit/scroll_area';
-import { nearest, State } from '~/toolkit/state';
-import { freeRoom } from './free_room';
+import { State } from '~/toolkit/state';
+import { makeRoom, place, showSelected } from './popup_place';
 import css from './ui_popup.module.css';
 import { UiPopupTheme } from './ui_popup_theme';
 
@@ -120,7 +119,7 @@ export class UiPopup extends State<Props> {
     list.id = listId;
     control.setAttribute('aria-controls', listId);
     list.showPopover();
-    let above = this.isAbove(anchor, list);
+    let above = makeRoom(this, anchor, list);
     const follow = () => place(list, anchor, above);
     follow();
     showSelected(list);
@@ -155,7 +154,7 @@ export class UiPopup extends State<Props> {
     );
     // The keyboard can come after the list, and take its room.
     const releaseInsets = Injector.find(Platform)?.onInsets(() => {
-      above = this.isAbove(anchor, list);
+      above = makeRoom(this, anchor, list);
       follow();
     });
     const releaseBack = this.takeBack();
@@ -174,21 +173,6 @@ export class UiPopup extends State<Props> {
     };
   };
 
-  /** What the page can still scroll counts as room beneath; it is then scrolled until the whole list is seen. */
-  private isAbove(anchor: HTMLElement, list: HTMLElement): boolean {
-    list.style.removeProperty('--room');
-    const wanted = list.offsetHeight + gap;
-    const { above, beneath } = freeRoom(anchor);
-    let scrollable = 0;
-    for (let area = nearest(this, ScrollArea); area; area = nearest(area, ScrollArea)) {
-      scrollable += area.largestOffset - area.offset;
-    }
-    if (beneath + scrollable < Math.min(wanted, above)) return true;
-    anchor.style.scrollMarginBottom = `${wanted}px`;
-    anchor.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
-    return false;
-  }
-
   /** The way back closes the list first. */
   private takeBack(): () => void {
     const route = routeOf(this);
@@ -202,22 +186,6 @@ export class UiPopup extends State<Props> {
       if (route?.backGuard === guard) route.backGuard = before;
     };
   }
-}
-
-/** Between the list and the edge of what is free. */
-const gap = 8;
-
-function place(list: HTMLElement, anchor: HTMLElement, above: boolean): void {
-  const { top, bottom, left, width } = anchor.getBoundingClientRect();
-  const room = freeRoom(anchor);
-  const side = above ? { top: 'auto', bottom: `${innerHeight - top + 5}px` } : { top: `${bottom}px`, bottom: 'auto' };
-  Object.assign(list.style, { left: `${left}px`, width: `${width}px`, ...side });
-  list.style.setProperty('--room', `${(above ? room.above : room.beneath) - gap}px`);
-}
-
-function showSelected(list: HTMLElement): void {
-  const row = list.querySelector<HTMLElement>('[aria-selected=true]');
-  if (row) list.scrollTop = row.offsetTop - (list.clientHeight - row.offsetHeight) / 2;
 }
 
 /** The list is uncovered from its control on; what is left of the distance is for its shadow. */
