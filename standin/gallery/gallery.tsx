@@ -4,6 +4,8 @@ import { HostPort } from '~/host/host_port';
 import { Platform } from '~/host/platform';
 import { appModules } from '~/ravel_app/app/app_module';
 import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
+import { Injector } from '~/ravel_app/injector/injector';
+import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { State } from '~/toolkit/state';
 import { TolmoApp } from '~/vesk_fl/tolmo_app';
@@ -77,4 +79,6 @@ const platform = new Platform(port);
 await platform.open();
 render(<TolmoApp port={port} platform={platform} />, document.body);
 await host.call('wallet_channel', 'start', { methodName: 'changeEndpoint' });
-await host.call('wallet_channel', 'open', { methodName: 'navigateTo', navigateUrl: 'gallery' });
+// Not by a call of the host: that would first load the customer.
+while (!Injector.find(NavigatorKey)) await new Promise(requestAnimationFrame);
+await Injector.get(NavigatorKey).currentState.openNamed('gallery');
