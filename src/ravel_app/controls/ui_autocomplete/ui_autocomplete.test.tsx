@@ -14,7 +14,7 @@ const banks = ['044525225', '044525974', '045004641'];
 
 test('suggests while the customer types, and takes what is chosen', async () => {
   const control = new FormControl<string>();
-  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const log = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const searches: string[] = [];
   const search = (text: string) => {
     searches.push(text);
