@@ -27,6 +27,7 @@ export const payments = (bank: BankState): Routes => {
   return {
     'POST /petition/getPossibility': withBody(v.strictObject(named), (sent, { customer }) => {
       const petition = unsigned(customer, sent);
+      if (!typeOf(bank, petition.type).platform) refuse('not_found', 'Платформа не знает такой операции');
       prepare(petition);
       withdrawDocuments(bank, petition);
       petition.approval.isSigned = false;

@@ -1,4 +1,4 @@
-// Every kind of payment, as its row of the table has it. A text that is missing on the way fails the run.
+// Every kind of payment, as its row of the table has it. A text that is missing on the way fails the test.
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { petitionTypes } from '~standin/bank/petition_types';

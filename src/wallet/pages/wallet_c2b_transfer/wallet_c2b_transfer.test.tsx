@@ -85,12 +85,7 @@ test.each([
   expect(bank.requests(path('save'))[0]?.body).toMatchObject({ fields: saved });
 });
 
-const limit: Fault = {
-  errors: [
-    { code: 'limit', message: 'Превышен лимит' },
-    { code: 'unnamed', message: '' },
-  ],
-};
+const limit: Fault = { errors: [{ code: 'limit', message: 'Превышен лимит' }, { code: 'unnamed' }] };
 const fails = (request: string) => (customer: Customer) => customer.bank.failNext(path(request), limit);
 
 test.each<[string, (customer: Customer) => unknown, args: object, heard: string[]]>([
