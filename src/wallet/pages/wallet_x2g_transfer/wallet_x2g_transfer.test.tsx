@@ -51,10 +51,7 @@ const payment = {
   'Показатель даты документа': '0',
 };
 
-/** The form has many fields: on a busy machine they take their time. */
-const timeout = 30_000;
-
-test('the customer fills in a payment, reads it and pays', { timeout }, async () => {
+test('the customer fills in a payment, reads it and pays', async () => {
   const { bank, fill, tap, enterCode, sees, root, paid } = await start();
   await expect.element(page.getByLabelText('Показатель основания платежа (106)')).toHaveTextContent(/^0$/);
   await choose('Показатель статуса (101)', /^13 - /);
@@ -86,7 +83,7 @@ test('the customer fills in a payment, reads it and pays', { timeout }, async ()
   expect([paid(), bank.balance('40901810000000001001')]).toEqual([1, 899_50]);
 });
 
-test('the form names every field that is wrong, and opens the block that it stands in', { timeout }, async () => {
+test('the form names every field that is wrong, and opens the block that it stands in', async () => {
   const { bank, fill, tap, errors } = await start();
   const payeeBlock = page.getByRole('button', { name: 'Сведения о фактическом получателе' });
   const factPayerBlock = page.getByRole('button', { name: 'Сведения о фактическом плательщике' });
