@@ -16,6 +16,8 @@ export const selectThemes = [
     placeholderColor: grey,
     iconColor: grey,
     fontSize: 17,
+    markSelected: true,
+    hoverColor: 'var(--app-primary-color)',
   }),
   themeEntry<typeof UiSelectTheme>('UiSelectTheme', { key: 'error', lineColor: error, focusLineColor: error }),
   themeEntry<typeof ProductImageTheme>('ProductImageTheme', {
