@@ -11,6 +11,8 @@ declare module '~/ravel_app/event/event_service' {
     serverStopped: { readonly url: string };
     /** Another customer may be current now. */
     updateCustomer: { readonly currentCustomerId: string | undefined };
+    /** The customer's rights are out of date, and are loaded anew where the bank is to be asked for them. */
+    updateRights: object;
     /** The products are out of date, and are loaded anew. */
     updateProducts: object;
     /** They are there. */

@@ -12,7 +12,6 @@ import { CustomerService } from '~/morvel_core/customers/customer_service';
 import { HostHttp } from '~/morvel_core/http/host_http';
 import { NativeService } from '~/morvel_core/native_service';
 import { ProductService } from '~/morvel_core/product/product_service';
-import { RightsService } from '~/morvel_core/rights/rights_service';
 import { SessionService } from '~/morvel_core/session/session_service';
 import { TrustedCertificates } from '~/morvel_core/trusted_certificates';
 import { OpenFilex } from '~/opener_files/open_filex';
@@ -41,7 +40,6 @@ export function providers(port: HostPort, platform: Platform): readonly Provider
     provide(TrustedCertificates, () => new TrustedCertificates(port)),
     provide(CustomerCache, () => new CustomerCache()),
     provide(UserCache, () => new UserCache()),
-    provide(RightsService, (config) => new RightsService(config), { dependsOn: [Config] }),
     provide(ProductService, (cache, events, sessions) => new ProductService(cache, events, sessions), {
       dependsOn: [CustomerCache, EventService, SessionService],
     }),

@@ -1,7 +1,11 @@
 // What the shell supplies to the application when the first of the wallet's pages is opened, and not before.
 import type { UiProductSelect } from '~/morvel_controls/ui_product_select/ui_product_select';
+import { CustomerCache } from '~/morvel_core/caches/customer_cache';
 import { PetitionService, restApi, WalletPetition } from '~/morvel_core/petitions/petition_service';
+import { RightsService } from '~/morvel_core/rights/rights_service';
 import { replaceElement } from '~/ravel_app/app/replaceable';
+import { Config } from '~/ravel_app/config/config';
+import { EventService } from '~/ravel_app/event/event_service';
 import { ApiClient } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
 import { type Provider, provide } from '~/ravel_app/injector/provider';
@@ -10,6 +14,10 @@ import { TaxDictionaries } from '~/wallet/pages/wallet_x2g_transfer/tax_dictiona
 import { VeskFlUiProductSelect } from './widgets/ui_product_select/ui_product_select';
 
 export const walletPageServices: readonly Provider[] = [
+  provide(
+    RightsService,
+    () => new RightsService(Injector.get(Config), Injector.get(CustomerCache), Injector.get(EventService)),
+  ),
   provide(PetitionService, () => new PetitionService(Injector.get(ApiClient))),
   provide(WalletPetition, () => new PetitionService(Injector.get(ProxyTlsApiClient), restApi('wallet'))),
   replaceElement<typeof UiProductSelect>('UiProductSelect', VeskFlUiProductSelect),

@@ -2,8 +2,10 @@
 import { createRef } from 'preact';
 import { EMPTY, lastValueFrom } from 'rxjs';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { CustomerCache } from '~/morvel_core/caches/customer_cache';
 import { RightsService } from '~/morvel_core/rights/rights_service';
 import { Config } from '~/ravel_app/config/config';
+import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { Dictionary } from '~/toolkit/dictionary';
 import { Navigator } from '~/toolkit/navigator';
@@ -40,7 +42,7 @@ async function run(name: string, { code = 'letter', fields = {}, params = {}, co
   }
   const settings = Injector.get(Config);
   for (const [key, value] of Object.entries(config)) settings.set(key, value);
-  Injector.rootProviders.set(RightsService, new RightsService(settings));
+  Injector.rootProviders.set(RightsService, new RightsService(settings, new CustomerCache(), new EventService()));
 
   class Page extends PetitionForm(State) {
     code = code;

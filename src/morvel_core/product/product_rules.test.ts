@@ -4,7 +4,7 @@ import { type RightSource, readRight } from '~/morvel_core/rights/right';
 import { Injector } from '~/ravel_app/injector/injector';
 import { CbrPm } from './cbr_pm';
 import { readProducts } from './product_list.fixture';
-import { applyRight } from './product_rules';
+import { isOffered, sortByRules } from './product_rules';
 
 afterEach(() => {
   Injector.rootProviders.clear();
@@ -12,9 +12,12 @@ afterEach(() => {
 });
 
 /** The ids that the right lets through, of these products and a wallet. An id is the product's number too. */
-async function apply(right: RightSource, list: readonly { id: string }[]) {
-  const products = await readProducts(list.map((json) => ({ category: 'account', number: json.id, ...json })));
-  return applyRight(readRight(right), [...products, new CbrPm({ id: 'wallet' })])
+async function apply(source: RightSource, list: readonly { id: string }[]) {
+  const accounts = list.map((json) => ({ category: 'account', number: json.id, ...json }));
+  const products = [...(await readProducts(accounts)), new CbrPm({ id: 'wallet' })];
+  const right = readRight(source);
+  const offered = products.filter((product) => isOffered(right, product, products));
+  return sortByRules(right.order, offered, products)
     .map(({ id }) => id)
     .join(', ');
 }

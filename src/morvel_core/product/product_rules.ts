@@ -1,5 +1,4 @@
 // Tests and sorts products by the rules of rights.
-
 import { isSwitched, type Right, type Rules } from '~/morvel_core/rights/right';
 import { logFailure } from '~/toolkit/log_failure';
 import type { Product } from './product';
@@ -8,14 +7,17 @@ import { productChecks } from './product_checks';
 /** Whether one of the rules holds for the product; with a property, whether it has one of the values. */
 type Matcher = (rules: Rules, property?: string) => boolean;
 
-/** Those of the customer's products that the right lets through, in its order. */
-export function applyRight(right: Right, products: readonly Product[]): Product[] {
-  const { include, exclude, order } = right;
-  const passes = (matches: Matcher) => (include.size === 0 || matches(include)) && !matches(exclude);
+/** Whether the right lets a page offer the product. `all` are the customer's products, among which some rules look. */
+export function isOffered(right: Right, product: Product, all: readonly Product[]): boolean {
+  const { include, exclude } = right;
+  const matches = matcher(product, all);
+  return isSwitched(right) ?? ((include.size === 0 || matches(include)) && !matches(exclude));
+}
+
+/** The products in this order; those that it doesn't tell apart stay as they are. */
+export function sortByRules(order: Rules, products: readonly Product[], all: readonly Product[]): Product[] {
   return products
-    .map((product) => ({ product, matches: matcher(product, products) }))
-    .filter(({ matches }) => isSwitched(right) ?? passes(matches))
-    .map(({ product, matches }) => ({ product, ranks: ranks(order, matches) }))
+    .map((product) => ({ product, ranks: ranks(order, matcher(product, all)) }))
     .sort((a, b) => compare(a.ranks, b.ranks))
     .map(({ product }) => product);
 }

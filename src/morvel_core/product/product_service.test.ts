@@ -3,6 +3,7 @@ import { firstValueFrom, of, Subject, throwError } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { CustomerCache } from '~/morvel_core/caches/customer_cache';
 import { SessionService } from '~/morvel_core/session/session_service';
+import { Config } from '~/ravel_app/config/config';
 import { EventService } from '~/ravel_app/event/event_service';
 import { ApiClient } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -55,6 +56,9 @@ test("the bank's products come before those of the other loaders, for all who as
   const [first, second] = await Promise.all(lists);
   expect([first, requests.length, known()]).toEqual([second, 1, ['a', 'b', 'wallet']]);
   service.getProducts().pop();
+  Injector.rootProviders.set(Config, new Config([['ovant.admin_mode.enabled', true]]));
+  expect([service.getProducts(), service.getWallet('wallet')]).toEqual([[], undefined]);
+  Injector.rootProviders.delete(Config);
   expect([service.getWallet('wallet'), service.getWallet('a'), service.getAccounts().length]).toEqual([
     wallet,
     undefined,

@@ -2,6 +2,7 @@
 import { catchError, combineLatest, defer, finalize, map, type Observable, of, shareReplay, take } from 'rxjs';
 import type { CustomerCache } from '~/morvel_core/caches/customer_cache';
 import type { Session, SessionService } from '~/morvel_core/session/session_service';
+import { isOn } from '~/ravel_app/config/config';
 import type { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { PostConstruct } from '~/ravel_app/injector/provider';
@@ -62,7 +63,9 @@ export class ProductService implements PostConstruct {
     return result;
   }
 
+  /** Always none in the mode for administrators. */
   getProducts(): Product[] {
+    if (isOn('ovant.admin_mode.enabled')) return [];
     return [...((this.cache.get('products') ?? []) as Product[])];
   }
 

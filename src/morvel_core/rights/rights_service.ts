@@ -1,21 +1,98 @@
-// What the configuration switches on or off, and which products it lets a page offer.
+// What is switched on or off, and which products a page may offer: as the application is configured, or as the bank says of
+// this customer.
+import { filter, map, type Observable, of } from 'rxjs';
+import type { CustomerCache } from '~/morvel_core/caches/customer_cache';
+import type { Product } from '~/morvel_core/product/product';
+import { isOffered } from '~/morvel_core/product/product_rules';
+import { ProductService } from '~/morvel_core/product/product_service';
+import { SessionService } from '~/morvel_core/session/session_service';
 import type { Config } from '~/ravel_app/config/config';
+import type { EventService } from '~/ravel_app/event/event_service';
+import { Injector } from '~/ravel_app/injector/injector';
+import type { PostConstruct } from '~/ravel_app/injector/provider';
 import { isTable } from '~/ravel_app/localization/merge_deep';
-import { isSwitched, type Right, type RightSource, readRight } from './right';
+import { logFailure } from '~/toolkit/log_failure';
+import { isSwitched, parseRules, type Right, type RightSource, type Rules, readRight } from './right';
 
-export class RightsService {
-  constructor(private readonly config: Config) {}
+export type RightSources = { readonly [name: string]: RightSource };
 
-  /** Complete once the configuration is loaded. */
-  find(name: string): Right | undefined {
-    const rights = this.config.get('ovant.rigths.data');
-    const source = isTable(rights) ? rights[name] : undefined;
-    return source ? readRight(source as RightSource) : undefined;
+/** Asks the bank for the customer's rights. To be provided where "ovant.rights.service.enabled" is set. */
+export abstract class HttpRights {
+  abstract load(): Observable<RightSources>;
+}
+
+export class RightsService implements PostConstruct {
+  private configured = new Map<string, RightSource>();
+
+  constructor(
+    private readonly config: Config,
+    private readonly cache: CustomerCache,
+    private readonly events: EventService,
+  ) {
+    this.configure();
   }
 
-  /** A right that nobody configured is available, unless told otherwise. */
-  available(name: string, { byDefault = true } = {}): boolean {
+  /** Takes the rights anew whenever a configuration is loaded, and on "updateRights". */
+  postConstruct(): void {
+    this.events.getEvent('finishConfigLoad').subscribe(() => this.configure());
+    this.events.getEvent('updateRights').subscribe(() => {
+      this.initialize().subscribe({ error: (failure) => logFailure('update rights', failure) });
+    });
+  }
+
+  /** Loads the customer's rights, if the bank is to be asked for them. They are laid over the configured ones. */
+  initialize(): Observable<true> {
+    if (!this.config.get('ovant.rights.service.enabled')) return of(true);
+    const sessions = Injector.get(SessionService);
+    const { current } = sessions;
+    return Injector.get(HttpRights)
+      .load()
+      .pipe(
+        filter(() => current === sessions.current),
+        map((rights) => {
+          this.cache.set('rights', new Map([...this.configured, ...Object.entries(rights)]));
+          return true;
+        }),
+      );
+  }
+
+  /** Adds rights, in place of those with the same names: to the customer's, where there are any, else to the configured. */
+  putRights(rights: RightSources): void {
+    for (const [name, right] of Object.entries(rights)) this.sources.set(name, right);
+  }
+
+  keyExists(name: string): boolean {
+    return this.sources.has(name);
+  }
+
+  find(name: string): Right | undefined {
+    const source = this.sources.get(name);
+    return source && readRight(source);
+  }
+
+  /**
+   * Whether the right is switched on, for everybody or on this platform; with a product, whether it lets a page offer that.
+   * One that nobody has set is available, unless told otherwise.
+   */
+  available(name: string, { byDefault = true, product }: { byDefault?: boolean; product?: Product } = {}): boolean {
     const right = this.find(name);
-    return right ? (isSwitched(right) ?? right.include.has('android')) : byDefault;
+    if (!right) return byDefault;
+    if (product) return isOffered(right, product, Injector.get(ProductService).getProducts());
+    return isSwitched(right) ?? right.include.has('android');
+  }
+
+  /** How the right sorts products; else as the rules say that are given. */
+  getSortOrder(name: string, otherwise: readonly string[]): Rules {
+    const order = this.find(name)?.order;
+    return order?.size ? order : parseRules(otherwise);
+  }
+
+  private get sources(): Map<string, RightSource> {
+    return (this.cache.get('rights') as Map<string, RightSource> | undefined) ?? this.configured;
+  }
+
+  private configure(): void {
+    const rights = this.config.get('ovant.rigths.data');
+    this.configured = new Map(Object.entries((isTable(rights) ? rights : {}) as RightSources));
   }
 }
