@@ -3,7 +3,7 @@ import type { ComponentChildren } from 'preact';
 import { firstValueFrom, of } from 'rxjs';
 import { HttpAuth } from '~/morvel_core/api_client/http_auth';
 import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session';
-import { constantsStyle } from '~/morvel_core/constants_theme';
+import { ConstantsTheme } from '~/morvel_core/constants_theme';
 import { NativeService } from '~/morvel_core/native_service';
 import { SessionService } from '~/morvel_core/session/session_service';
 import { appModules } from '~/ravel_app/app/app_module';
@@ -36,7 +36,10 @@ export class TolmoApp extends RavelApp {
   readonly localized = localizationData;
   readonly layouts = appLayouts;
   readonly routers = routers;
-  readonly themes = ['light', 'dark'].map((modeName) => ({ modeName, buildThemes: () => shellThemes }));
+  readonly themes = Object.entries({ light: lightConstants, dark: darkConstants }).map(([modeName, constants]) => ({
+    modeName,
+    buildThemes: () => [ConstantsTheme.with(constants), ...shellThemes],
+  }));
 
   providers = () => providers(this.props.port, this.platform);
 
@@ -61,11 +64,10 @@ export class TolmoApp extends RavelApp {
     Injector.find(CheckExpiresSessionService)?.updateSessionServerState();
   }
 
-  override wrap(content: ComponentChildren): ComponentChildren {
-    const constants = this.mode === 'dark' ? darkConstants : lightConstants;
+  override build(): ComponentChildren {
     return (
-      <div class={css.app} style={{ ...constantsStyle(constants), colorScheme: this.mode }}>
-        {super.wrap(content)}
+      <div class={css.app} style={{ colorScheme: this.mode }}>
+        {super.build()}
       </div>
     );
   }

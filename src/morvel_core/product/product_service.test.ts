@@ -19,9 +19,16 @@ let times: number[];
 let reloads: number;
 
 const account = (id: string, more: object = {}) => ({ ...productList[0], id, number: id, ...more });
-const answer = (request: number, ...ids: string[]) => {
-  requests[request]?.next(ids.map((id) => account(id)));
-  requests[request]?.complete();
+const { setImmediate: nextTask } = globalThis;
+/** Some code is fetched before a request is sent. */
+const sent = async (request: number) => {
+  while (!requests[request]) await new Promise((resolve) => nextTask(resolve));
+  return requests[request];
+};
+const answer = async (request: number, ...ids: string[]) => {
+  const asked = await sent(request);
+  asked.next(ids.map((id) => account(id)));
+  asked.complete();
 };
 const known = () => service.getProducts().map(({ id }) => id);
 
@@ -52,7 +59,7 @@ test("the bank's products come before those of the other loaders, for all who as
   const loaders = [{ load: () => throwError(() => new Error('no wallet')) }, { load: () => of([wallet]) }];
   Injector.rootProviders.set(ProductLoader, loaders);
   const lists = [service.initialize(), service.initialize()].map((load) => firstValueFrom(load));
-  answer(0, 'a', 'b');
+  await answer(0, 'a', 'b');
   const [first, second] = await Promise.all(lists);
   expect([first, requests.length, known()]).toEqual([second, 1, ['a', 'b', 'wallet']]);
   service.getProducts().pop();
@@ -90,11 +97,11 @@ test('a slow load does not replace the list of a later one, nor end the sharing 
   const slow = firstValueFrom(service.initialize());
   events.next('updateProducts');
   await vi.advanceTimersByTimeAsync(0);
-  answer(0, 'old');
+  await answer(0, 'old');
   expect((await slow).map(({ id }) => id)).toEqual(['old']);
   expect(known()).toEqual([]);
   const joined = firstValueFrom(service.initialize());
-  answer(1, 'new');
+  await answer(1, 'new');
   await joined;
   await vi.advanceTimersByTimeAsync(0);
   expect([known(), requests.length, reloads]).toEqual([['new'], 2, 1]);
@@ -102,14 +109,16 @@ test('a slow load does not replace the list of a later one, nor end the sharing 
 
 test('after a failed load, a lost session or a caller who left, the list stays and the next load works', async () => {
   service.initialize().subscribe();
-  answer(0, 'kept');
+  await answer(0, 'kept');
   const failed = firstValueFrom(service.initialize());
-  requests[1]?.error(new Error('refused'));
+  (await sent(1)).error(new Error('refused'));
   await expect(failed).rejects.toThrow('refused');
   const ended = firstValueFrom(service.initialize(), { defaultValue: 'nothing' });
-  requests[2]?.complete();
+  (await sent(2)).complete();
   expect(await ended).toBe('nothing');
-  service.initialize().subscribe().unsubscribe();
+  const left = service.initialize().subscribe();
+  await sent(3);
+  left.unsubscribe();
   expect([requests[3]?.observed, known()]).toEqual([false, ['kept']]);
 
   events.next('updateProducts');
@@ -118,6 +127,6 @@ test('after a failed load, a lost session or a caller who left, the list stays a
   await vi.advanceTimersByTimeAsync(0);
   expect([known(), reloads]).toEqual([['kept'], 0]);
   service.initialize().subscribe();
-  answer(5, 'new');
+  await answer(5, 'new');
   expect(known()).toEqual(['new']);
 });

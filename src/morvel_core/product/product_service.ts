@@ -1,12 +1,24 @@
 // The customer's products: loads them and keeps them.
-import { catchError, combineLatest, defer, finalize, map, type Observable, of, shareReplay, take } from 'rxjs';
+import {
+  catchError,
+  combineLatest,
+  concatMap,
+  defer,
+  filter,
+  finalize,
+  map,
+  type Observable,
+  of,
+  shareReplay,
+  take,
+} from 'rxjs';
 import type { CustomerCache } from '~/morvel_core/caches/customer_cache';
 import type { Session, SessionService } from '~/morvel_core/session/session_service';
 import { isOn } from '~/ravel_app/config/config';
 import type { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { PostConstruct } from '~/ravel_app/injector/provider';
-import { type Account, isAccount, loadProducts } from './bank_products';
+import type { Account } from './bank_products';
 import { CbrPm } from './cbr_pm';
 import type { Product } from './product';
 
@@ -46,7 +58,12 @@ export class ProductService implements PostConstruct {
     const others = Injector.getAll(ProductLoader).map((loader) =>
       defer(() => loader.load()).pipe(catchError(() => of([]))),
     );
-    const result: Observable<Product[]> = combineLatest([defer(loadProducts), ...others]).pipe(
+    // Not needed before the first load, and too much for the module's start.
+    const bank = defer(() => import('./bank_products')).pipe(
+      filter(() => session === this.sessions.current),
+      concatMap(({ loadProducts }) => loadProducts()),
+    );
+    const result: Observable<Product[]> = combineLatest([bank, ...others]).pipe(
       take(1),
       map((lists) => {
         const products = lists.flat();
@@ -79,7 +96,7 @@ export class ProductService implements PostConstruct {
   }
 
   getAccounts(): Account[] {
-    return this.getProducts().filter(isAccount);
+    return this.getProducts().filter((product) => product.category === 'account');
   }
 
   private update(): void {

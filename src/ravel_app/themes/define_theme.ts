@@ -21,7 +21,12 @@ export type Settings<F extends Fields> = Keyed & {
 export type Complete<F extends Fields> = Keyed & { readonly [K in keyof F]: F[K]['initial'] };
 
 /** Some settings in a list of themes. `name` is that of the theme. */
-export type ThemeEntry = { readonly name: string; readonly settings: Keyed & { readonly [field: string]: unknown } };
+export type ThemeEntry = {
+  readonly name: string;
+  readonly settings: Keyed & { readonly [field: string]: unknown };
+  /** The theme itself, when style sheets read it by inheritance and not from the element that it is for. */
+  readonly inherited?: Theme<Fields>;
+};
 
 type Kind<D> = { <T = D>(): Field<T | undefined>; <T = D>(initial: T): Field<T> };
 

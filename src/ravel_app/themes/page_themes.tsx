@@ -1,4 +1,5 @@
 // Lists of themes that states bring, and the search for a look in those around a place.
+import type { ComponentChildren } from 'preact';
 import { type AbstractClass, type Mixed, mixin } from '~/toolkit/mixin';
 import { type Context, nearest, type State } from '~/toolkit/state';
 import type { Complete, Fields, Settings, Theme, ThemeEntry } from './define_theme';
@@ -33,6 +34,14 @@ export const PageThemes = mixin(<B extends AbstractClass<State>>(Base: B) => {
       }
       this.#finished.set(theme.name, { themes, outer, records });
       return records;
+    }
+
+    /** What style sheets read by inheritance stands on an element without a box of its own. */
+    override wrap(content: ComponentChildren): ComponentChildren {
+      const theme = this.themes.find(({ inherited }) => inherited)?.inherited;
+      const look = theme && this.recordsOf(theme).get('');
+      const inner = super.wrap(content);
+      return look ? <div style={{ display: 'contents', ...theme.style(look) }}>{inner}</div> : inner;
     }
   }
   return PageThemes;
