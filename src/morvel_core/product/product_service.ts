@@ -80,7 +80,7 @@ export class ProductService implements PostConstruct {
     return result;
   }
 
-  /** Always none in the mode for administrators. */
+  /** None in administrator mode. */
   getProducts(): Product[] {
     if (isOn('ovant.admin_mode.enabled')) return [];
     return [...((this.cache.get('products') ?? []) as Product[])];

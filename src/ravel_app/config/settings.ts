@@ -14,12 +14,12 @@ export interface Settings {
   'web.session.max.age.time': number;
   /** The customer is warned before the session ends. */
   'ovant.session.expire.show.alert': boolean;
+  /** For administrators, who see no products of customers. */
+  'ovant.admin_mode.enabled': boolean;
   /** What is switched on or off, and which products a page offers, by the name of the right: see rights/right.ts. */
   'ovant.rigths.data': Table;
   /** The bank is asked for the customer's rights too: see rights/rights_service.ts. */
   'ovant.rights.service.enabled': boolean;
-  /** For administrators, who have no products of their own: none are known. */
-  'ovant.admin_mode.enabled': boolean;
   /** Names the application to the bank when it asks for the customers. */
   'ovant.application.type': string;
   /** In development: requests and replies are written to the console, without secrets. */
