@@ -34,11 +34,6 @@ export abstract class NavigatorState<P = object> extends State<P> {
   abstract canPop(): boolean;
   /** Draws something over all routes, until the returned function is called. */
   abstract insertOverlay(element: ComponentChildren): () => void;
-
-  popAndPushNamed<T>(name: string, args?: Dictionary, result?: unknown): Promise<T | undefined> {
-    this.pop(result);
-    return this.pushNamed(name, args);
-  }
 }
 
 /** The navigator for a page's own use: the outermost, since whoever stands around a navigator adds to what it does. */

@@ -20,14 +20,23 @@ test.each([
 
 test('a notification and its actions', () => {
   const action = { actionName: 'gotoPeriodic', documentId: 17, documentType: null, linkedId: 3 };
-  const json = { id: 5, title: 'Перевод', unread: true, eventData: 'no JSON', actions: [action] };
+  const json = {
+    id: 5,
+    title: 'Перевод',
+    unread: true,
+    eventType: 'messageReceived',
+    eventData: 'no JSON',
+    actions: [action],
+  };
   expect(v.parse(notificationSchema(true), json)).toEqual({
     id: 5,
     title: 'Перевод',
     unread: true,
+    eventType: 'messageReceived',
     actions: [{ actionName: 'gotoPeriodic', documentId: '17' }],
   });
-  expect(v.parse(notificationSchema(true), {}).actions).toEqual([]);
+  const odder = v.parse(notificationSchema(true), { eventType: 'MessageReceived' });
+  expect([odder.eventType, odder.actions]).toEqual([undefined, []]);
   for (const odd of [{ id: '5' }, { date: 'вчера' }, { actions: ['none'] }]) {
     expect(v.is(notificationSchema(true), odd)).toBe(false);
   }

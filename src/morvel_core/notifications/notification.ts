@@ -1,9 +1,17 @@
 // A notification of the digital-currency platform.
 import * as v from 'valibot';
-import { flag, identifier, jsonRecord, moment, number, text } from '~/morvel_core/utils/json_record';
+import { flag, identifier, jsonRecord, moment, number, readAs, text, words } from '~/morvel_core/utils/json_record';
 
 const NotificationActionDto = jsonRecord(v.object({ actionName: text, documentId: identifier, documentType: text }));
 export type NotificationActionDto = v.InferOutput<typeof NotificationActionDto>;
+
+/** What has happened to the customer. */
+const customerEventTypes = words(
+  'paymentAccepted paymentCancelled paymentProcessed registryPaymentCreated periodicPaymentProcessed',
+  'periodicPaymentFailed inpaymentProcessed tcaInpaymentProcessed inpaymentCancelled messageReceived',
+  'messageReplyReceived bankOfferReceived',
+);
+export type CustomerEventType = (typeof customerEventTypes)[number];
 
 /**
  * The schema of one notification. With `useUtcTime` its date is the exact moment, where the server tells it; else the
@@ -18,6 +26,8 @@ export const notificationSchema = (useUtcTime: boolean) =>
       message: text,
       unread: flag,
       type: text,
+      /** Missing also when it is none of those known. */
+      eventType: readAs((written) => customerEventTypes.find((name) => name === written)),
       actions: v.optional(v.array(NotificationActionDto), []),
     }),
     ({ date, utcTime }) => ({ date: (useUtcTime && utcTime) || asWritten(date) }),

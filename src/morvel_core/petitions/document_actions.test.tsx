@@ -58,7 +58,8 @@ async function run(name: string, { code = 'letter', fields = {}, params = {}, co
     if (/confirm/.test(name)) setTimeout(() => route.close(answer));
     return route;
   };
-  mount(<Navigator ref={ref} routeFor={routeFor} />);
+  const didReplace = () => log.push(inPlace);
+  mount(<Navigator ref={ref} routeFor={routeFor} observers={[{ didReplace }]} />);
   const navigator = ref.current as Navigator;
   navigator.push(new Route(() => null));
   navigator.push(new Route(() => <Page ref={page} />, { arguments: { id: '7', ...params } }));
@@ -73,6 +74,7 @@ const config = {
   'ovant.use.modal.confirm.delete.document': true,
   'ovant.rigths.data': { 'actions/remove_signature/showConfirm': ['enabled'] },
 };
+const inPlace = 'in place of the page';
 const removed = { id: '7', operationType: 'letter' };
 const printed = ['/api/petition/printPdf', { petitionId: '7', petitionCode: 'letter' }];
 const unsigned = (itemCode: string | null) => ['/json/petitions/remove_signature', { petitionId: '7', itemCode }];
@@ -94,18 +96,18 @@ test.each<[string, Setup, unknown[], unknown?]>([
   ['canCancel', { fields: { type: 'other' } }, [unsigned('other'), 'history'], true],
   ['canCancel', { config, answer: true }, ['petition/confirm_revoke_signature', unsigned(null), 'history'], true],
   ['canCancel', { config }, ['petition/confirm_revoke_signature'], true],
-  ['canDelete', {}, [['/api/petition/delete', removed], 'petition_history'], {}],
+  ['canDelete', {}, [['/api/petition/delete', removed], 'petition_history', inPlace], {}],
   ['canDelete', { config }, [['petition/delete_confirm', { documentType: 'letter' }]], false],
   [
     'canDelete',
     { params: { isIncorrect: true, afterDeleteUrl: 'next' } },
-    [['/api/petition/delete', { ...removed, operationType: 'incorrect' }], 'next'],
+    [['/api/petition/delete', { ...removed, operationType: 'incorrect' }], 'next', inPlace],
     {},
   ],
   [
     'canDelete',
     { code: 'pt_1', config: { 'ovant.use.alternative.stateInfo.petition.service': true } },
-    [['/api/petition/delete', { ...removed, operationType: 'pt_1' }], 'history'],
+    [['/api/petition/delete', { ...removed, operationType: 'pt_1' }], 'history', inPlace],
     {},
   ],
 ])('%s, case %#', async (name, setup, log, result) => {

@@ -6,13 +6,18 @@ import { RightsService } from '~/morvel_core/rights/rights_service';
 import { Config, isOn } from '~/ravel_app/config/config';
 import { ApiClient, type DownloadOptions } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
+import { serviceKey } from '~/ravel_app/injector/provider';
 import { isTable } from '~/ravel_app/localization/merge_deep';
 import type { Dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
+import { routeOf } from '~/toolkit/route_view';
 import type { PetitionForm } from './petition_form';
 
 /** Does its work when somebody subscribes. */
 type Action = (form: PetitionForm) => Observable<unknown>;
+
+/** Saves the document as a template; to be provided by an application that has templates. */
+export const SaveTemplate = serviceKey<Action>('SaveTemplate');
 
 export const documentActions: ReadonlyMap<string, Action> = new Map([
   ['canPrintXsl', exportXls],
@@ -24,6 +29,7 @@ export const documentActions: ReadonlyMap<string, Action> = new Map([
   ['canDelete', remove],
   ['hasPrint', exportPdf],
   ['canPrint', exportPdf],
+  ['canCreateTemplate', (form) => defer(() => Injector.get(SaveTemplate)(form))],
   ['canRevoke', revoke],
   [
     'canMakePeriodic',
@@ -45,6 +51,17 @@ function open(path: (form: PetitionForm) => string, args?: (form: PetitionForm) 
 
 function push(form: PetitionForm, path: string, args?: Dictionary): void {
   navigatorOf(form).pushNamed(path, args).catch(console.error);
+}
+
+/** The page goes when the next one is there, or can't be opened. */
+function replace(form: PetitionForm, path: string): void {
+  const page = routeOf(form);
+  navigatorOf(form)
+    .pushReplacementNamed(path)
+    .catch((error) => {
+      page?.close();
+      console.error(error);
+    });
 }
 
 function typeOf({ fields, code }: PetitionForm): string {
@@ -146,7 +163,7 @@ function remove(form: PetitionForm): Observable<unknown> {
       return post('/api/petition/delete', { id: form.petitionId, operationType: type }).pipe(
         tap(() => {
           const next = params.afterDeleteUrl ?? data.afterDeleteUrl ?? resolveNextLinkAfterDelete(type);
-          navigatorOf(form).popAndPushNamed(String(next)).catch(console.error);
+          replace(form, String(next));
         }),
       );
     }),

@@ -25,6 +25,21 @@ export const FieldType = jsonRecord(
 );
 export type FieldType = v.InferOutput<typeof FieldType>;
 
+/** The field with what the server says of it anew; the rest stays. */
+export function fillFromJson(field: FieldType, json: unknown): FieldType {
+  const said = Object.entries(v.parse(FieldType, json)).filter(([, value]) => value !== undefined);
+  return { ...field, ...Object.fromEntries(said) };
+}
+
+/** How the server wants a field to look: its "maxlength", and the rules of its "style" by their names. */
+export function resolveAttributes({ maxlength, style }: Table) {
+  const rules = style == null ? [] : String(style).split(';');
+  return {
+    maxlength: /^\d+$/.test(String(maxlength)) ? Number(maxlength) : undefined,
+    style: new Map(rules.map((rule) => [rule.split(':', 1)[0], rule.split(':').at(-1)])),
+  };
+}
+
 /** A field that lets the customer choose gets its choices in one of three forms; other fields have none. */
 function choices(controlType: string, from: unknown): unknown {
   const isOneOf = (names: string[]) => names.includes(controlType);

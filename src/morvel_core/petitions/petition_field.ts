@@ -1,9 +1,11 @@
 // A field of a document: a form value that reads what the document holds, however the server writes it.
 import * as v from 'valibot';
-import { moment } from '~/morvel_core/utils/json_record';
-import { dateTimeSecondsToTimeZone, dateToText } from '~/ravel_app/date_utils/date_format';
+import { lenientMoment } from '~/morvel_core/utils/json_record';
+import { dateTimeSecondsToTimeZone, parseDate } from '~/ravel_app/date_utils/date_format';
 import { DataFormControl } from '~/ravel_app/forms/data_form_control';
 import { isTable, type Table } from '~/ravel_app/localization/merge_deep';
+
+type Entry = { readonly key: unknown; readonly value: unknown };
 
 const kinds = {
   text: v.pipe(v.unknown(), v.transform(String)),
@@ -11,7 +13,7 @@ const kinds = {
   /** In local time. One that can't be read counts as none. */
   date: v.pipe(
     v.string(),
-    v.transform((text) => dateToText.parse(text) ?? v.parse(v.fallback(moment, undefined), text)),
+    v.transform((text) => v.parse(lenientMoment, text) ?? parseDate(text)),
   ),
   flag: v.pipe(
     v.unknown(),
@@ -20,6 +22,14 @@ const kinds = {
   list: v.array(v.unknown()),
   /** A choice, of which the document keeps only what stands under "key". */
   choice: v.custom<Table>(isTable),
+  /** The same with what the customer reads; a document that holds only the key gives both. */
+  entry: v.union([
+    v.custom<Entry>((value) => isTable(value) && 'key' in value),
+    v.pipe(
+      v.unknown(),
+      v.transform((key): Entry => ({ key, value: key })),
+    ),
+  ]),
 };
 type Kinds = { [K in keyof typeof kinds]: NonNullable<v.InferOutput<(typeof kinds)[K]>> };
 

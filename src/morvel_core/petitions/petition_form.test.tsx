@@ -150,17 +150,40 @@ test('a stored document fills the page, each field in its own kind', async () =>
     readonly one = new PetitionField('one', 'flag');
     readonly list = new PetitionField('list', 'list');
     readonly choice = new PetitionField('choice', 'choice');
+    readonly entry = new PetitionField('entry', 'entry');
+    readonly noDay = new PetitionField('noDay', 'date', new Date(2024, 0, 1));
     readonly bad = new PetitionField('bad', 'number', 7);
     readonly product = new DataFormControl<object>('product');
   }
   const choice = { key: 'RUB', name: 'Рубль' };
-  const values = { flag: 'TRUE', one: 1, list: ['a'], choice, bad: 'x12', product: '408' };
+  const values = {
+    flag: 'TRUE',
+    one: 1,
+    list: ['a'],
+    choice,
+    entry: 'USD',
+    noDay: 'March 5',
+    bad: 'x12',
+    product: '408',
+  };
   const id = await store({ text: 5, amount: '100.50', day: '05.03.2024', ...values });
   const page = await load({ id }, AllKinds);
   expect([page.started, page.petitionId, page.petitionInfo?.state]).toEqual(['5', id, 'NEW']);
   const filled = page.formControls.map(({ value }) => value);
-  expect(filled).toEqual(['5', 100.5, new Date(2024, 2, 5), true, false, ['a'], choice, 7, undefined]);
-  expect(page.serializeFields()).toMatchObject({ choice: 'RUB', product: null });
+  expect(filled).toEqual([
+    '5',
+    100.5,
+    new Date(2024, 2, 5),
+    true,
+    false,
+    ['a'],
+    choice,
+    { key: 'USD', value: 'USD' },
+    undefined,
+    7,
+    undefined,
+  ]);
+  expect(page.serializeFields()).toMatchObject({ choice: 'RUB', entry: 'USD', product: null });
 
   const copy = await load({ linkedId: id });
   expect([copy.started, copy.petitionId]).toEqual(['5', undefined]);

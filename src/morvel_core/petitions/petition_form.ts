@@ -49,6 +49,10 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
     linkedId: string | undefined;
     /** What the server said of the document. A page that sets it before `onBeforeInit` has nothing loaded. */
     petitionInfo: Partial<PetitionInfo> | undefined;
+    /** The page gets that in a way of its own and shows by itself that it waits. */
+    infoGiven = false;
+    /** For a page built from the server's description: the value of each field described. The page saves them itself. */
+    fieldControls: ReadonlyMap<string, FormControl<unknown>> = new Map();
     readonly attachments = new FormControl<readonly AttachmentInfo[]>([]);
     /**
      * The page was opened for a document that isn't there: it is still being loaded, or that failed. Nothing can be saved
@@ -145,7 +149,7 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
     async #load(): Promise<void> {
       // A new document can be filled in without the server's help.
       this.isMissing = Boolean(this.petitionId ?? this.linkedId);
-      Progress.showProgress(this, { modalOpened: this.data.modal === true });
+      if (!this.infoGiven) Progress.showProgress(this, { modalOpened: this.data.modal === true });
       try {
         const info = await this.#request();
         if (info) this.#fill(info);
@@ -159,7 +163,7 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
         this.loadError = error;
         this.#showFailure(error, 'Ошибка загрузки документа');
       } finally {
-        Progress.hideProgress(this);
+        if (!this.infoGiven) Progress.hideProgress(this);
       }
     }
 
@@ -175,6 +179,8 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
     #fill(info: Partial<PetitionInfo>): void {
       this.petitionInfo = info;
       this.attachments.setValue(info.attachments ?? []);
+      const described = info.fieldTypes?.map(({ name = '' }) => [name, new FormControl(info.fields?.[name])] as const);
+      this.fieldControls = new Map(described);
       if (info.fields) {
         for (const part of this.findElementsRef(PetitionPart)) part.deserializeFields(info.fields);
         this.deserializeFields(info.fields);

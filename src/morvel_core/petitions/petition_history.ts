@@ -1,12 +1,9 @@
 // One document in the list of those that the customer has made.
 import * as v from 'valibot';
-import { fields, flag, identifier, jsonRecord, moment, number, text } from '~/morvel_core/utils/json_record';
+import { fields, flag, identifier, jsonRecord, lenientMoment, number, text } from '~/morvel_core/utils/json_record';
 import { isTable } from '~/ravel_app/localization/merge_deep';
 import type { Dictionary } from '~/toolkit/dictionary';
 import { fieldValues } from './petition_info';
-
-/** Missing also when it can't be read. */
-const lenientMoment = v.fallback(moment, undefined);
 
 const SignatureDto = jsonRecord(
   v.object({

@@ -22,8 +22,9 @@ export const AttachmentInfo = jsonRecord(
 );
 export type AttachmentInfo = v.InferOutput<typeof AttachmentInfo>;
 
+/** Whatever else the server says is there too, as it came. */
 export const PetitionInfo = jsonRecord(
-  v.object({
+  v.looseObject({
     ...fieldsOf(text, 'typeName state stateInfo'),
     attachments: v.optional(v.array(AttachmentInfo), []),
     fields: v.optional(v.custom<Dictionary>(isTable)),

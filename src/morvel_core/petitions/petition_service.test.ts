@@ -8,6 +8,7 @@ import { personId } from '~standin/bank/seed';
 import type { Sms } from '~standin/bank/state';
 import { type BankClient, startBankClient } from '~standin/host/http_bank_client';
 import type { HttpHandler } from '~standin/host/http_channel';
+import { type FieldType, fillFromJson, resolveAttributes } from './field_type';
 import { PetitionHistory } from './petition_history';
 import { PetitionInfo } from './petition_info';
 import { jsonApi, PetitionService, restApi } from './petition_service';
@@ -86,6 +87,7 @@ test('a document as the server describes it', () => {
   const choice = (controlType: string, from: unknown) => ({ name: controlType, controlType, from });
   const info = v.parse(PetitionInfo, {
     stateInfo: null,
+    availableActions: ['view'],
     fields: [
       { name: 'amount', value: 0, order: 1, isShow: true, hint: null },
       { value: 'nameless' },
@@ -97,7 +99,7 @@ test('a document as the server describes it', () => {
     ],
     attachments: [{ uid: 'u', id: '7', length: 12 }, { uuid: 'w', uid: 'u', size: 3, name: 'a.txt' }, {}],
   });
-  expect(info.stateInfo).toBe('Ждет подписи');
+  expect([info.stateInfo, info.availableActions]).toEqual(['Ждет подписи', ['view']]);
   expect(Object.keys(info.fields ?? {})).toEqual([
     'amount',
     'stateInfo',
@@ -106,7 +108,17 @@ test('a document as the server describes it', () => {
     'branch_combo',
     'text',
   ]);
-  expect(info.fieldTypes[0]).toEqual({ name: 'amount', value: '0', order: 1, isShow: true });
+  const [amount] = info.fieldTypes as [FieldType];
+  expect(amount).toEqual({ name: 'amount', value: '0', order: 1, isShow: true });
+  const combo = { controlType: 'combo', from: { a: 1 } };
+  expect(fillFromJson(fillFromJson(amount, combo), { order: 2, isShow: null })).toEqual({
+    ...amount,
+    ...{ order: 2, controlType: 'combo', from: [{ id: 'a', name: 1 }] },
+  });
+  expect(resolveAttributes({ maxlength: '12', style: 'a:1;b:2:3;c' })).toEqual({
+    maxlength: 12,
+    style: new Map(Object.entries({ a: '1', b: '3', c: 'c' })),
+  });
   expect(info.fieldTypes.slice(2).map(({ from }) => from)).toEqual([
     [{ id: '10', name: 'Карта' }],
     [

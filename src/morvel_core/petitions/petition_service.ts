@@ -14,7 +14,8 @@ type Operation = 'history' | 'info' | 'save' | 'preSign' | 'sign' | 'signingStat
 export type PetitionApi = {
   readonly paths: Readonly<Record<Operation, string>>;
   readonly allCategories: readonly [] | null;
-  readonly infoKeys: Table;
+  /** Whether it can be asked for a document's signatures. */
+  readonly givesSignatures: boolean;
   /** Whether it wants to hear for which signature a new code is asked. */
   readonly takesContext: boolean;
 };
@@ -29,7 +30,7 @@ export const jsonApi: PetitionApi = {
     signingState: '/json/group_documents/signing_state',
   },
   allCategories: null,
-  infoKeys: {},
+  givesSignatures: false,
   takesContext: true,
 };
 
@@ -45,7 +46,7 @@ export function restApi(prefix = 'api'): PetitionApi {
       signingState: `${path}/signing_state`,
     },
     allCategories: [],
-    infoKeys: { withSignatures: null },
+    givesSignatures: true,
     takesContext: false,
   };
 }
@@ -96,9 +97,14 @@ export class PetitionService {
   }
 
   /** Without an id it tells what a new document starts with: that of the linked one, if there is one. */
-  petitionInfo(itemCode: string, petitionId?: string, linkedId?: string): Observable<PetitionInfo> {
-    const body = { itemCode, petitionId: petitionId ?? null, linkedId: linkedId ?? null, ...this.api.infoKeys };
-    return this.ask('info', body, PetitionInfo);
+  petitionInfo(
+    itemCode: string,
+    petitionId: string | null = null,
+    linkedId: string | null = null,
+    withSignatures: boolean | null = null,
+  ): Observable<PetitionInfo> {
+    const signatures = this.api.givesSignatures && { withSignatures };
+    return this.ask('info', { itemCode, petitionId, linkedId, ...signatures }, PetitionInfo);
   }
 
   /** Gives the document's id. */

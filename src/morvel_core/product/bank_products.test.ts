@@ -51,6 +51,11 @@ test.each([
     { blockagesAmount: 12.5, tariffPlanCode: '7' },
   ],
   [{ blockagesAmount: 'none' }, { blockagesAmount: undefined }],
+  [
+    { category: 'loan', tranches: [{ state: 'CLOSED', amount: '12.50', term: 3 }, null, { rate: 7 }] },
+    { tranches: [{ state: 'close', amount: 12.5, term: '3' }, { rate: 7 }] },
+  ],
+  [{ category: 'loan', tranches: {} }, { tranches: undefined }],
 ])('%j is read as %j', async (json, expected) => {
   const [product] = await readProducts([{ category: 'account', id: 1, currency: 'RUB', ...json }]);
   expect(product).toEqual(expect.objectContaining(expected));

@@ -5,7 +5,7 @@ import { record } from '~/host/host_port';
 import { fields, flag, identifier, jsonRecord, number, readAs, text, words } from '~/morvel_core/utils/json_record';
 import { walletClient } from '~/morvel_core/utils/wallet_client';
 import { parseDate } from '~/ravel_app/date_utils/date_format';
-import type { Table } from '~/ravel_app/localization/merge_deep';
+import { isTable, type Table } from '~/ravel_app/localization/merge_deep';
 import { type Product, productStates } from './product';
 
 const isTrue = readAs((value) => value === true);
@@ -63,6 +63,18 @@ const deposit = {
   ...fields(flag, 'internalPercentAccount internalCapitalAccount'),
 };
 
+const trancheStates = words('open close');
+export type TrancheState = (typeof trancheStates)[number];
+
+/** A part of a loan, paid out by itself. */
+const Tranche = jsonRecord(
+  v.object({
+    ...fields(identifier, 'bankSystemId openDate currency term type contractNumber closeDate'),
+    ...fields(amount, 'amount rate restAmount totalAmount outstandingRestAmount order'),
+    state: readAs((state) => trancheStates.find((name) => name === plain(state))),
+  }),
+);
+
 const loan = {
   category: v.literal('loan'),
   ...common,
@@ -75,13 +87,15 @@ const loan = {
   ...fields(text, 'bankSystemId repaymentType'),
   ...fields(date, 'paymentDate lastWorkingDayOfMonth'),
   overdraft: flag,
+  tranches: v.optional(v.array(Tranche)),
 };
 
-const BankProduct = jsonRecord(
+/** Reads one product of the server, for whoever has it from elsewhere than from the list. */
+export const BankProduct = jsonRecord(
   v.variant('category', [v.object(account), v.object(card), v.object(deposit), v.object(loan)]),
   arrange,
 );
-type BankProduct = v.InferOutput<typeof BankProduct>;
+export type BankProduct = v.InferOutput<typeof BankProduct>;
 export type Account = Extract<BankProduct, { category: 'account' }>;
 export type Card = Extract<BankProduct, { category: 'card' }>;
 export type Deposit = Extract<BankProduct, { category: 'deposit' }>;
@@ -123,6 +137,7 @@ function arrange(json: Table): Table {
     endDate: json.endDate || json.expDate || undefined,
     ...{ bankName, bankBic: bic, bankInn, bankKpp, inn, kpp, ownerName },
     ...{ correspondentAccount: corrAccount, bankCorrespondentAccount: corrAccount },
+    tranches: Array.isArray(json.tranches) ? json.tranches.filter(isTable) : undefined,
     accountType: accountTypes.find((type) => type === json.type),
     contractAmount: json.contractAmount ?? 0,
     sumWithdrawal: additional['sum-withdrawal'] ?? additional.sum_withdrawal ?? 0,

@@ -28,6 +28,9 @@ export type Product = Account | Card | Deposit | Loan | CbrPm | (ProductBase & {
 
 /** Stands for no choice. */
 export const NONE_PRODUCT: Product = { id: '', name: 'Не выбрано', balance: 0, availableBalance: 0 };
+/** Stand for the choice of all. */
+export const ALL_ACCOUNT: Product = { id: 'ALL', name: 'Все счета', balance: 0, availableBalance: 0 };
+export const ALL_PRODUCT: Product = { ...ALL_ACCOUNT, name: 'Все продукты' };
 
 export function getOpen<P extends Product>(products: readonly P[]): P[] {
   return products.filter((product) => product.state !== 'close');

@@ -1,10 +1,11 @@
 // The overlay that keeps the customer from touching the page while a request runs. There is one for the whole module.
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
 import { Route } from '~/toolkit/route';
 import { routeOf } from '~/toolkit/route_view';
 import type { Context } from '~/toolkit/state';
-import { StandardProgress } from './standard_progress';
+import { ProgressTheme, StandardProgress } from './standard_progress';
 
 let overlay: { route: Route; raisedBy: Context } | undefined;
 
@@ -17,7 +18,8 @@ export class Progress {
   static showProgress(context: Context, { modalOpened = false } = {}): void {
     if (overlay?.route.owner || !context.mounted) return;
     const navigator = navigatorOf(context);
-    const route = new Route(() => <StandardProgress />, {
+    const theme = CascadeTheme.ofKey(context, ProgressTheme);
+    const route = new Route(() => <StandardProgress theme={theme} />, {
       look: 'fade',
       label: 'Загрузка',
       barrier: modalOpened ? 'transparent' : 'rgb(0 0 0 / 54%)',

@@ -9,7 +9,7 @@ test('the payee and the payment methods', () => {
   expect(data).toEqual({
     amount: 100,
     payeeName: 'Лавка',
-    sbpPaymentMethods: [{ paymentServiceId: 'PS0000000002', additionalData: { receiverAccount: '408' } }],
+    sbpPaymentMethods: [{ paymentServiceId: 'PS0000000002', additionalData: { receiverAccount: '408', note: 1 } }],
   });
   expect(v.parse(SbpQrData, { payeeName: 'ООО', brandName: 'Лавка' })).toEqual({ payeeName: 'ООО' });
   expect(v.is(SbpQrData, { message: 'yes' })).toBe(false);

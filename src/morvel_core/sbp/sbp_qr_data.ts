@@ -9,7 +9,7 @@ const SbpPaymentMethod = jsonRecord(
   v.object({
     paymentServiceId: text,
     version: text,
-    additionalData: v.optional(jsonRecord(v.object({ receiverAccount: text }))),
+    additionalData: v.optional(jsonRecord(v.looseObject({ receiverAccount: text }))),
   }),
 );
 export type SbpPaymentMethod = v.InferOutput<typeof SbpPaymentMethod>;

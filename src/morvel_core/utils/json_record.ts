@@ -35,13 +35,16 @@ export function readAs<T>(read: (value: unknown) => T) {
 export const identifier = readAs(String);
 
 /** An ISO 8601 date and time. Without a zone it is local, also when the time is missing. */
-export const moment = v.optional(
-  v.pipe(
-    v.string(),
-    v.transform((written) => new Date(written.length === 10 ? `${written}T00:00` : written)),
-    v.date(),
-  ),
+export const writtenMoment = v.pipe(
+  v.string(),
+  // The browser takes much else for a date: "12" would be a day in December.
+  v.regex(/^\d{4}-\d\d-\d\d([T ]\d\d:\d\d[^ ]*)?$/),
+  v.transform((written) => new Date(written.length === 10 ? `${written}T00:00` : written)),
+  v.date(),
 );
+export const moment = v.optional(writtenMoment);
+/** Missing also when it can't be read. */
+export const lenientMoment = v.fallback(moment, undefined);
 
 type Words<S extends string> = S extends `${infer First} ${infer Rest}` ? First | Words<Rest> : S;
 

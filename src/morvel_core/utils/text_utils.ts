@@ -22,6 +22,11 @@ export function toLink(html: string): string {
   return parts.join('');
 }
 
+/** "iVAN" becomes "Ivan". */
+export function capitalize(text: string): string {
+  return text.charAt(0).toUpperCase() + text.slice(1).toLowerCase();
+}
+
 /** "AABBCC" becomes "AA:BB:CC". */
 export function addSymbolEveryTwoChars(text: string): string {
   return text.replace(/..(?=.)/g, '$&:');

@@ -4,7 +4,7 @@ import { getFileNameByDisposition } from '../http/file_name';
 import { parseCookie } from '../session/login';
 import { isSameDate, subtractMonths, toDateText } from './date_text';
 import { checkRegExps } from './reg_exp_checker';
-import { addSymbolEveryTwoChars, normalizePhone, toLink } from './text_utils';
+import { addSymbolEveryTwoChars, capitalize, normalizePhone, toLink } from './text_utils';
 
 afterEach(() => {
   vi.useRealTimers();
@@ -52,7 +52,8 @@ test('long rows of blanks cost no time', () => {
   expect(performance.now() - begin).toBeLessThan(1000);
 });
 
-test('colons after every second sign', () => {
+test('capitals, and colons after every second sign', () => {
+  expect(['', 'iVAN', 'ёж'].map(capitalize)).toEqual(['', 'Ivan', 'Ёж']);
   expect(['', 'A', 'ABC', 'AABBCC'].map(addSymbolEveryTwoChars)).toEqual(['', 'A', 'AB:C', 'AA:BB:CC']);
 });
 

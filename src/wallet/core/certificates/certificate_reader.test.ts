@@ -4,6 +4,7 @@ import * as x509 from '@peculiar/x509';
 import { expect, test } from 'vitest';
 import { ecdsa, keyPair, newKey } from '~standin/sdk/keys';
 import { parseTbsCertificate } from './certificate_reader';
+import { parseByte } from './der_reader';
 
 test('a certificate is read, whatever kind of text stands in its names', async () => {
   const name = new x509.Name([
@@ -39,7 +40,23 @@ test('a certificate is read, whatever kind of text stands in its names', async (
     notBefore: new Date('2026-01-31T14:05:00Z'),
     notAfter: new Date('2051-01-31T23:59:59Z'),
   });
+  const [tbs, signature] = parseByte(der);
+  const validity = [new Date('2026-01-31T14:05:00Z'), new Date('2051-01-31T23:59:59Z')];
+  expect(tbs).toEqual([2n, 0xffffffffffffffff01n, parts, validity, parts, [expect.any(String)]]);
+  expect(signature).toMatch(/^[\w+/]{40,}=*$/);
   for (const broken of [der.subarray(0, 200), new Uint8Array(), new Uint8Array([0x30, 0x00])]) {
     expect(() => parseTbsCertificate(broken)).toThrow(RangeError);
   }
+});
+
+const bytes = (text: string) => Uint8Array.from(text.match(/\w\w/g) ?? [], (byte) => Number.parseInt(byte, 16));
+
+test.each<[string, string, unknown]>([
+  ['numbers, flags and nothing', '30 0c 0201ff 02020080 0101ff 0500', [-1n, 128n, true, null]],
+  ['a name without a value, and a list without elements', '30 07 0603550403 3000', []],
+  ['names next to other values', '30 0c 3007 0603550403 0500 020105', [new Map([['2.5.4.3', null]]), 5n]],
+  ['two sequences', '3003 020101 3003 020102', [[1n], [2n]]],
+  ['no sequence', '020101', []],
+])('%s', (_, der, values) => {
+  expect(parseByte(bytes(der))).toEqual(values);
 });

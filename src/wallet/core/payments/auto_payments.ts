@@ -3,7 +3,7 @@
 import { catchError, map, type Observable, tap } from 'rxjs';
 import * as v from 'valibot';
 import { isRefusal } from '~/morvel_core/api_client/is_refusal';
-import { fields, jsonRecord, moment, readAs, text } from '~/morvel_core/utils/json_record';
+import { fields, jsonRecord, moment, readAs, text, writtenMoment } from '~/morvel_core/utils/json_record';
 import { Injector } from '~/ravel_app/injector/injector';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { steps } from '~/wallet/core/platform/steps';
@@ -15,8 +15,8 @@ const AutoPaymentDto = jsonRecord(
     oneTimeDate: v.optional(
       v.pipe(
         v.string(),
-        v.transform((written) => new Date(/T[^Z+-]*$/.test(written) ? `${written}Z` : written)),
-        v.date(),
+        v.transform((written) => (/T[^Z+-]*$/.test(written) ? `${written}Z` : written)),
+        writtenMoment,
       ),
     ),
     /** That of a monthly payment: 1 to 31, and 0 for the last day. */
@@ -27,11 +27,21 @@ const AutoPaymentDto = jsonRecord(
     /** Made through this bank; others can't be changed here. */
     createByCurrentIntermediary: readAs((value) => value === true),
     /** `pam` names the payee. */
-    ...fields(text, 'id status currency fromWalletId toWalletId pam name purpose'),
+    ...fields(text, 'id status currency fromId fromWalletId toId toWalletId pam intermediary name purpose'),
   }),
   ({ isEndOfMonth, dayOfMonth }) => ({ dayOfMonth: isEndOfMonth === true ? '0' : dayOfMonth }),
 );
 export type AutoPaymentDto = v.InferOutput<typeof AutoPaymentDto>;
+
+/** An auto-payment by the names under which the platform takes one. */
+export function toJson({ id, status, pam, dayOfMonth, ...payment }: AutoPaymentDto) {
+  const { setDateTime, amount, currency, fromId, fromWalletId, toId, toWalletId, intermediary } = payment;
+  return {
+    ...{ setId: id, setStatus: status, setDateTime, amount, currency, fromId, fromWalletId, toId, toWalletId },
+    ...{ PAM: pam, intermediary, dayOfMonth: dayOfMonth?.toString() },
+    ...{ oneTimeDate: payment.oneTimeDate, name: payment.name },
+  };
+}
 
 /** The customer's auto-payments, in the platform's order. */
 export function getSetList(service = Injector.get(CbrPmService)): Observable<AutoPaymentDto[]> {

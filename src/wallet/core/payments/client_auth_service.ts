@@ -1,7 +1,7 @@
 // The consents that the customer has given on the platform.
 import { map, type Observable, of, tap } from 'rxjs';
 import * as v from 'valibot';
-import { jsonRecord, readAs } from '~/morvel_core/utils/json_record';
+import { jsonRecord, lenientMoment, readAs } from '~/morvel_core/utils/json_record';
 import { Injector } from '~/ravel_app/injector/injector';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { steps } from '~/wallet/core/platform/steps';
@@ -13,18 +13,15 @@ const AuthDto = jsonRecord(
     authType: v.string(),
     participantId: v.string(),
     name: v.string(),
-    date: readAs(readDate),
+    date: lenientMoment,
     /** Given to this bank. */
     currentParticipantId: readAs((value) => value === true),
   }),
 );
 export type AuthDto = v.InferOutput<typeof AuthDto>;
 
-function readDate(written: unknown): Date | undefined {
-  const text = String(written);
-  const date = new Date(text.length === 10 ? `${text}T00:00` : text);
-  return Number.isNaN(date.getTime()) ? undefined : date;
-}
+/** Whether both say the same. */
+export const isSameAuth = (one: AuthDto, other: AuthDto) => JSON.stringify(one) === JSON.stringify(other);
 
 export class ClientAuthService {
   private kinds: readonly string[] | undefined;

@@ -4,16 +4,23 @@ import * as v from 'valibot';
 import { fields, jsonRecord, number, text } from '~/morvel_core/utils/json_record';
 import { walletClient } from '~/morvel_core/utils/wallet_client';
 
-const RestrictionDto = jsonRecord(
-  v.object({
-    /** "ARREST" and other kinds. */
-    code: text,
-    amount: number,
-    status: v.optional(v.unknown()),
-    ...fields(text, 'name governmentType governmentDocType docName docNumber'),
-  }),
-);
+/** The keys of the JSON form, in their order. */
+const keys = {
+  name: text,
+  /** "ARREST" and other kinds. */
+  code: text,
+  ...fields(text, 'governmentType governmentDocType docName docNumber'),
+  status: v.optional(v.unknown()),
+  amount: number,
+};
+const RestrictionDto = jsonRecord(v.object(keys));
 export type RestrictionDto = v.InferOutput<typeof RestrictionDto>;
+
+/** With all keys, `null` standing for what is missing. */
+export function toJson(restriction: RestrictionDto): Record<keyof RestrictionDto, unknown> {
+  const entries = Object.keys(keys).map((key) => [key, restriction[key as keyof RestrictionDto] ?? null]);
+  return Object.fromEntries(entries);
+}
 
 export function getRestrictions(): Observable<RestrictionDto[]> {
   return walletClient()

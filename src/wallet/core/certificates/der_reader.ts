@@ -1,0 +1,106 @@
+// Reads data in the DER encoding, in which certificates and keys are written.
+import { toBase64 } from '~/host/bytes';
+
+export type Element = { readonly tag: number; readonly content: Uint8Array };
+/** What an element holds. Names with their values are maps, by object identifiers. */
+export type DerValue = bigint | boolean | string | Date | null | readonly DerValue[] | ReadonlyMap<string, DerValue>;
+
+/** The elements that stand one after another. */
+export function elementsOf(bytes: Uint8Array): Element[] {
+  const elements: Element[] = [];
+  let position = 0;
+  const next = () => {
+    const byte = bytes[position++];
+    if (byte === undefined) throw new RangeError('The data are cut off');
+    return byte;
+  };
+  while (position < bytes.length) {
+    const tag = next();
+    let length = next();
+    if (length > 127) {
+      let digits = length - 128;
+      for (length = 0; digits > 0; digits--) length = length * 256 + next();
+    }
+    const end = position + length;
+    if (end > bytes.length) throw new RangeError('The data are cut off');
+    elements.push({ tag, content: bytes.subarray(position, end) });
+    position = end;
+  }
+  return elements;
+}
+
+export function integer(content: Uint8Array): bigint {
+  const value = content.reduce((sum, byte) => sum * 256n + BigInt(byte), 0n);
+  return BigInt.asIntN(content.length * 8, value);
+}
+
+/** Each number is written in base 128; the first holds two. */
+export function identifier(content: Uint8Array): string {
+  const numbers = [0];
+  for (const byte of content) {
+    numbers.push((numbers.pop() ?? 0) * 128 + (byte & 127));
+    if (byte < 128) numbers.push(0);
+  }
+  const [first = 0, ...others] = numbers.slice(0, -1);
+  const root = Math.min(Math.floor(first / 40), 2);
+  return [root, first - root * 40, ...others].join('.');
+}
+
+/** As "260131235959Z", or with four digits for the year. */
+export function time(content: Uint8Array): Date {
+  const written = new TextDecoder().decode(content);
+  const [, century, year, month, day, hour, minute, second] =
+    /^(\d\d)?(\d\d)(\d\d)(\d\d)(\d\d)(\d\d)(\d\d)Z$/.exec(written) ?? [];
+  if (!year) throw new RangeError('This is no time that can be read');
+  const full = `${century ?? (year < '50' ? '20' : '19')}${year}`;
+  return new Date(`${full}-${month}-${day}T${hour}:${minute}:${second}Z`);
+}
+
+const utf8 = (content: Uint8Array) => new TextDecoder().decode(content);
+const valuesIn = (content: Uint8Array) => eachASN1Seq(elementsOf(content));
+
+/** By tag. Elements of other kinds are left out. */
+const readers = new Map<number, (content: Uint8Array) => DerValue>([
+  [1, ([value]) => value !== 0],
+  [2, integer],
+  // With the count of unused bits, which comes first.
+  [3, (content) => toBase64(content)],
+  [5, () => null],
+  [12, utf8],
+  [19, utf8],
+  [23, time],
+  [24, time],
+  [30, (content) => new TextDecoder('utf-16be').decode(content)],
+  [0x30, valuesIn],
+  [0x31, valuesIn],
+  // A certificate has its version and its extensions in these.
+  [0xa0, (content) => valuesIn(content)[0] ?? []],
+  [0xa3, (content) => valuesIn(content)[0] ?? []],
+]);
+
+/**
+ * What the elements hold. An object identifier makes a map with the value after it; a list of nothing but maps becomes
+ * one map, in which the last value of a name counts. Empty lists are left out.
+ */
+export function eachASN1Seq(elements: readonly Element[]): DerValue[] {
+  const values: DerValue[] = [];
+  let key: string | undefined;
+  for (const { tag, content } of elements) {
+    if (tag === 6) key = identifier(content);
+    const value = readers.get(tag)?.(content);
+    if (value === undefined || (Array.isArray(value) && value.length === 0)) continue;
+    if (key !== undefined) values.push(new Map([[key, value]]));
+    else if (Array.isArray(value) && value.every((each) => each instanceof Map)) {
+      values.push(new Map(value.flatMap((map) => [...map])));
+    } else values.push(value);
+    key = undefined;
+  }
+  return values;
+}
+
+/** All that the data hold: the list of the one sequence that they usually are, else a list of such lists. */
+export function parseByte(der: Uint8Array): readonly DerValue[] {
+  const elements = elementsOf(der);
+  const lists = elements.filter(({ tag }) => tag === 0x30).map(({ content }) => valuesIn(content));
+  return elements.length === 1 ? (lists[0] ?? []) : lists;
+}
