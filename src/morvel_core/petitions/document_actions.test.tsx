@@ -1,6 +1,6 @@
 // What the actions on an open document send and open, as one record of both.
 import { createRef } from 'preact';
-import { EMPTY, lastValueFrom } from 'rxjs';
+import { EMPTY, lastValueFrom, of } from 'rxjs';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { CustomerCache } from '~/morvel_core/caches/customer_cache';
 import { RightsService } from '~/morvel_core/rights/rights_service';
@@ -14,7 +14,7 @@ import { State } from '~/toolkit/state';
 import { file, json } from '~standin/bank/http';
 import { mount, settled } from '~standin/driver/mount';
 import { startBankClient } from '~standin/host/http_bank_client';
-import { documentActions } from './document_actions';
+import { documentActions, SaveTemplate } from './document_actions';
 import { PetitionForm } from './petition_form';
 
 type Setup = {
@@ -54,6 +54,7 @@ async function run(name: string, { code = 'letter', fields = {}, params = {}, co
   const page = createRef<Page>();
   const routeFor = ({ name = '', arguments: args }: Route['settings']) => {
     log.push(Object.keys(args).length > 0 ? [name, args] : name);
+    if (name === 'nowhere') throw new Error('There is no such page');
     const route = new Route(() => null, { name });
     if (/confirm/.test(name)) setTimeout(() => route.close(answer));
     return route;
@@ -67,7 +68,7 @@ async function run(name: string, { code = 'letter', fields = {}, params = {}, co
   const action = documentActions.get(name)?.(page.current as Page) ?? EMPTY;
   const result = await lastValueFrom(action);
   await settled();
-  return { log, result };
+  return { log, result, navigator };
 }
 
 const config = {
@@ -112,5 +113,17 @@ test.each<[string, Setup, unknown[], unknown?]>([
   ],
 ])('%s, case %#', async (name, setup, log, result) => {
   vi.spyOn(console, 'warn').mockReturnValue();
-  expect(await run(name, setup)).toEqual({ log, result });
+  expect(await run(name, setup)).toMatchObject({ log, result });
+});
+
+test('what follows a deletion can fail to open: the page of the deleted document goes all the same', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const { navigator } = await run('canDelete', { params: { afterDeleteUrl: 'nowhere' } });
+  await expect.poll(() => navigator.routes.length).toBe(1);
+});
+
+test('templates are what the application makes of them', async () => {
+  await expect(run('canCreateTemplate')).rejects.toThrow('No service is registered under "SaveTemplate"');
+  Injector.rootProviders.set(SaveTemplate, ({ code }: PetitionForm) => of(code));
+  expect(await run('canCreateTemplate')).toMatchObject({ result: 'letter' });
 });

@@ -1,7 +1,8 @@
 // A document's page in a navigator, with the bank at the other end: it loads, checks and saves, and keeps stored documents
 // safe when something goes wrong.
 import { createRef } from 'preact';
-import { firstValueFrom, of } from 'rxjs';
+import { firstValueFrom, of, Subject } from 'rxjs';
+import * as v from 'valibot';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
@@ -19,6 +20,7 @@ import { mount, settled } from '~standin/driver/mount';
 import { startBankClient } from '~standin/host/http_bank_client';
 import { PetitionField } from './petition_field';
 import { PetitionForm } from './petition_form';
+import { PetitionInfo } from './petition_info';
 import { PetitionPart, ReleaseWidget } from './petition_parts';
 import { PetitionService, restApi, WalletPetition } from './petition_service';
 
@@ -211,6 +213,26 @@ test('a new document needs nothing of the server to be filled in', async () => {
   expect(page.started).toBe('Здравствуйте');
   press();
   await expect.poll(saved).toEqual(['null']);
+});
+
+test('a page that gets the information in its own way waits without the overlay', async () => {
+  const { navigator, open } = await start();
+  const fields = [{ name: 'text', value: 'свое' }, { name: 'more' }];
+  const reply = new Subject<PetitionInfo>();
+  class OwnWay extends LetterPage {
+    override infoGiven = true;
+    override resolvePetitionInfo = () => reply;
+  }
+  const page = await open({ id: '7' }, OwnWay);
+  await settled();
+  expect([navigator.current?.settings.name, page.isMissing]).toEqual(['letter', true]);
+  reply.next(v.parse(PetitionInfo, { fields }));
+  await expect.poll(() => page.started).toBe('свое');
+  expect([...page.fieldControls].map(([name, { value }]) => [name, value])).toEqual([
+    ['text', 'свое'],
+    ['more', undefined],
+  ]);
+  expect(page.formControls).toHaveLength(3);
 });
 
 test('a document that is gone leads to the summary, and its page never starts', async () => {

@@ -1,10 +1,12 @@
 import { createRef } from 'preact';
 import { expect, test } from 'vitest';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { Navigator } from '~/toolkit/navigator';
 import { Route } from '~/toolkit/route';
 import { State } from '~/toolkit/state';
 import { mount, settled } from '~standin/driver/mount';
 import { Progress } from './progress';
+import { ProgressTheme, StandardProgress } from './standard_progress';
 
 class Page extends State {
   build() {
@@ -12,22 +14,38 @@ class Page extends State {
   }
 }
 
+const themes = [ProgressTheme.with({ height: 50, durationMs: 500 })];
+
+/** What turns, how large, and the time of a turn. */
+function look(root: Element) {
+  const picture = root.querySelector('[role=progressbar] > *') as Element;
+  const { width, height, animationDuration } = getComputedStyle(picture);
+  return [picture.getAttribute('src'), width, height, animationDuration];
+}
+
 /** A navigator with two pages; "overlay" stands for the progress overlay in the names of its routes. */
 async function start() {
   const ref = createRef<Navigator>();
-  mount(<Navigator ref={ref} initial="home" routeFor={({ name }) => new Route(() => <Page />, { name })} />);
+  const root = mount(
+    <Navigator ref={ref} initial="home" routeFor={({ name }) => new Route(() => <Page />, { name })} />,
+  );
   await settled();
   const navigator = ref.current as Navigator;
   const open = async (name: string) => {
     const page = createRef<Page>();
-    const route = new Route(() => <Page ref={page} />, { name });
+    const content = (
+      <CascadeTheme themes={themes}>
+        <Page ref={page} />
+      </CascadeTheme>
+    );
+    const route = new Route(() => content, { name });
     navigator.push(route);
     await settled();
     return { route, context: page.current as Page };
   };
   const routes = () =>
     navigator.routes.map(({ settings }) => (settings.arguments.isProgressDialog ? 'overlay' : settings.name));
-  return { navigator, open, routes, page: await open('page') };
+  return { root, navigator, open, routes, page: await open('page') };
 }
 
 test('there is one overlay, and hiding takes away just that', async () => {
@@ -73,4 +91,16 @@ test('the overlay goes with its page, whichever way that goes', async () => {
   Progress.showProgress(third.context);
   expect(routes()).toEqual(['summary', 'third', 'overlay']);
   Progress.hideProgress(third.context);
+});
+
+test('the picture is as the application, the page or the view wants it', async () => {
+  expect(look(mount(<StandardProgress />))).toEqual([null, '60px', '60px', '1s']);
+  const view = <StandardProgress theme={{ image: 'data:,', width: 30 }} />;
+  const own = mount(<CascadeTheme themes={themes}>{view}</CascadeTheme>);
+  expect(look(own)).toEqual(['data:,', '30px', '50px', '0.5s']);
+  const { root, page } = await start();
+  Progress.showProgress(page.context);
+  await settled();
+  expect(look(root)).toEqual([null, '60px', '50px', '0.5s']);
+  Progress.hideProgress(page.context);
 });
