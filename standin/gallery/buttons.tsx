@@ -174,6 +174,7 @@ export const buttons: GalleryEntry[] = [
         <div style={{ width: '24px', height: '24px' }}>
           <StandardProgress />
         </div>
+        <StandardProgress theme={{ height: 30, durationMs: 3000 }} />
       </>
     ),
   },
