@@ -2,9 +2,14 @@
 import { type ComponentChildren, render } from 'preact';
 import { HostPort } from '~/host/host_port';
 import { Platform } from '~/host/platform';
+import { CustomerCache } from '~/morvel_core/caches/customer_cache';
+import { RightsService } from '~/morvel_core/rights/rights_service';
 import { appModules } from '~/ravel_app/app/app_module';
+import { Config } from '~/ravel_app/config/config';
 import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
+import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
+import { provide } from '~/ravel_app/injector/provider';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { State } from '~/toolkit/state';
@@ -67,7 +72,11 @@ class GalleryPage extends ElementsRef(State) {
 }
 
 appModules.push({
-  moduleProviders: [],
+  moduleProviders: [
+    provide(RightsService, (config, cache, events) => new RightsService(config, cache, events), {
+      dependsOn: [Config, CustomerCache, EventService],
+    }),
+  ],
   moduleEnvironment: Promise.resolve({}),
   moduleLocalized: baseTexts,
   moduleRouters: [{ path: 'gallery', layout: 'simpleLayout', builder: () => <GalleryPage /> }],
