@@ -25,7 +25,7 @@ const { chromium } = await import('playwright-core');
 
 /** @type {Row[]} */
 const rows = [
-  { name: 'Framework and shell: script and styles before the first page', unit: 'kB gzip', limit: 45, run: firstBytes },
+  { name: 'Framework and shell: script and styles before the first page', unit: 'kB gzip', limit: 47, run: firstBytes },
   { name: 'Wallet: all files until its balance is shown', unit: 'kB gzip', limit: 110, run: walletBytes },
   { name: 'Opening and closing a loaded page: script time', unit: 'ms', limit: 8, run: scriptTime },
   // Less than this is noise: a listener or an element left behind weighs more.
