@@ -15,13 +15,11 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { mergeDeep } from '~/ravel_app/localization/merge_deep';
 import type { NavigatorObserver } from '~/toolkit/navigator';
 import { environment } from './environment';
-import { appLayouts } from './layout/app_layouts';
 import { localizationData } from './localization';
 import { TolmoNativeService } from './native/tolmo_native_service';
 import { providers } from './providers';
 import { routers } from './routers';
 import { darkConstants, lightConstants } from './themes/palettes';
-import { shellThemes } from './themes/shell_themes';
 import css from './tolmo_app.module.css';
 
 /** The host names the server, and no configuration is fetched from anywhere. */
@@ -34,12 +32,14 @@ class TolmoConfigLoader extends ConfigLoader {
 
 export class TolmoApp extends RavelApp {
   readonly localized = localizationData;
-  readonly layouts = appLayouts;
   readonly routers = routers;
   readonly themes = Object.entries({ light: lightConstants, dark: darkConstants }).map(([modeName, constants]) => ({
     modeName,
-    buildThemes: () => [ConstantsTheme.with(constants), ...shellThemes],
+    buildThemes: () => [ConstantsTheme.with(constants)],
+    loadThemes: async () => (await import('./look')).shellThemes,
   }));
+
+  layouts = async () => (await import('./look')).layouts;
 
   providers = () => providers(this.props.port, this.platform);
 

@@ -7,7 +7,6 @@ import { OpenFilex } from '~/opener_files/open_filex';
 import { Injector } from '~/ravel_app/injector/injector';
 import { getErrorMessage } from '~/ravel_app/localization/error_message';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
-import { Toast } from '~/ravel_app/toast/toast';
 import { logFailure } from '~/toolkit/log_failure';
 import { canBeOpened, safeFileName } from './file_name';
 
@@ -34,7 +33,8 @@ export async function saveFile(name: string, bytes: Uint8Array, options: SaveOpt
   else if (needOpen) openFile(path);
 }
 
-function tellOfDownload(): void {
+async function tellOfDownload(): Promise<void> {
+  const { Toast } = await import('~/ravel_app/toast/toast');
   const navigator = Injector.find(NavigatorKey)?.currentState;
   if (!navigator) return;
   Toast.of(navigator).show(getErrorMessage(navigator, { code: 'fileSaved', message: 'Файл сохранён в загрузках' }));

@@ -10,6 +10,7 @@ import { type Provider, provide } from '~/ravel_app/injector/provider';
 import { AppLocale } from '~/ravel_app/localization/app_locale';
 import { LocalizationProvider } from '~/ravel_app/localization/localization_provider';
 import { AppPageRouter, PageRoute } from '~/ravel_app/router/app_page_router';
+import type { FoundPage } from '~/ravel_app/router/find_page';
 import { registerLayouts } from '~/ravel_app/router/layout_resolver';
 import { mergeRouters } from '~/ravel_app/router/merge_routers';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
@@ -31,11 +32,13 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
   readonly localization: LocalizationProvider = new LocalizationProvider(this.platform);
   readonly navigatorKey = new NavigatorKey();
   private pages = new AppPageRouter([]);
+  private hasLayouts = false;
 
   /** The shell's services. Those of the modules follow them. */
   abstract providers(): readonly Provider[];
   abstract readonly routers: readonly PageRouter[];
-  abstract readonly layouts: Readonly<Record<string, LayoutFunction>>;
+  /** Asked for, like the themes, when the first page opens that stands in a layout. */
+  abstract layouts(): Promise<Readonly<Record<string, LayoutFunction>>>;
   /** They win over those of the modules, which win over the framework's. */
   readonly icons: Icons = {};
   /** Runs when the services are there, or when starting them has failed. */
@@ -47,10 +50,9 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
   override initState(): void {
     super.initState();
     registerIcons(...appModules.map((module) => module.moduleIcons ?? {}), this.icons);
-    registerLayouts(...appModules.map((module) => module.moduleLayouts ?? {}), this.layouts);
     this.pages = new AppPageRouter(
       appModules.reduce((table, module) => mergeRouters(table, module.moduleRouters), this.routers),
-      this.localization,
+      this.prepare,
     );
     document.addEventListener('pointerdown', this.listener, { capture: true });
     this.start();
@@ -82,6 +84,19 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
     const { pages } = this;
     return pages.routeOf(await pages.load(pages.find(name)), args);
   };
+
+  /** Brings what a page needs of the application. */
+  private readonly prepare = async ({ levels }: FoundPage) => {
+    const texts = this.localization.load(levels.filter(({ locale }) => locale).map(({ path }) => path));
+    const look = levels.some(({ layout }) => layout) && [this.loadLayouts(), this.loadThemes()];
+    await Promise.all([texts, ...(look || [])]);
+  };
+
+  private async loadLayouts(): Promise<void> {
+    if (this.hasLayouts) return;
+    registerLayouts(...appModules.map((module) => module.moduleLayouts ?? {}), await this.layouts());
+    this.hasLayouts = true;
+  }
 
   /** The services of the page on top are the first to be found. */
   private readonly followModule = () => {

@@ -1,7 +1,6 @@
 // Turns a name into the route of a page: found in the route table, loaded, and standing in its layouts and texts.
 import type { ComponentChildren } from 'preact';
 import { Injector } from '~/ravel_app/injector/injector';
-import type { LocalizationProvider } from '~/ravel_app/localization/localization_provider';
 import type { Table } from '~/ravel_app/localization/merge_deep';
 import { L10nInfo } from '~/ravel_app/localization/page_texts';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
@@ -35,7 +34,8 @@ export class AppPageRouter {
 
   constructor(
     private readonly table: readonly PageRouter[],
-    private readonly localization?: LocalizationProvider,
+    /** Brings what pages need of the application. */
+    private readonly prepare = async (_page: FoundPage) => {},
   ) {}
 
   /** Throws for a name that the table doesn't know. */
@@ -54,7 +54,7 @@ export class AppPageRouter {
       Promise.all(levels.map(({ loader }) => loader && this.bring(loader))),
       Promise.all(levels.map(({ locale }) => locale && this.bring(locale))),
       this.loadServices(levels),
-      this.localization?.load(levels.filter(({ locale }) => locale).map(({ path }) => path)),
+      this.prepare(found),
     ]);
     try {
       const [loaded, texts, modulePath] = await Promise.race([late, loading]);

@@ -27,6 +27,7 @@ class Page extends PageThemes(State) {
 const mode = (modeName: string, color: string): AppTheme => ({
   modeName,
   buildThemes: () => [TextTheme.with({ color })],
+  loadThemes: async () => [TextTheme.with({ color: `light${color}` })],
 });
 
 test('the customer’s mode is in force where there is one; another mode or list holds from the next drawing on', async () => {
@@ -43,21 +44,23 @@ test('the customer’s mode is in force where there is one; another mode or list
     }
   }
   const root = mount(<App ref={app} />);
-  const seen = [];
+  const seen = [[root.textContent, app.current?.mode]];
   for (const chosen of [undefined, 'dark', 'sepia']) {
     preferences.set('currentTheme', chosen);
+    await Promise.all([app.current?.loadThemes(), app.current?.loadThemes()]);
     app.current?.redraw();
     await settled();
     seen.push([root.textContent, app.current?.mode]);
   }
   expect(seen).toEqual([
     ['gray 700 700', 'light'],
-    ['white 700 700', 'dark'],
-    ['gray 700 700', 'light'],
+    ['lightgray 700 700', 'light'],
+    ['lightwhite 700 700', 'dark'],
+    ['lightgray 700 700', 'light'],
   ]);
   expect(preferences.get('themes')).toEqual(['light', 'dark']);
   if (page.current) page.current.themes = [TextTheme.with({ weight: 900 })];
   page.current?.redraw();
   await settled();
-  expect(root.textContent).toBe('gray 900 900');
+  expect(root.textContent).toBe('lightgray 900 900');
 });

@@ -6,11 +6,19 @@ import type { State } from '~/toolkit/state';
 import { CascadeTheme } from './cascade_theme';
 import type { ThemeEntry } from './define_theme';
 
-export type AppTheme = { readonly modeName: string; buildThemes(): readonly ThemeEntry[] };
+export type AppTheme = {
+  readonly modeName: string;
+  /** In force from the start: the palette, and the look of what needs no page. */
+  buildThemes(): readonly ThemeEntry[];
+  /** Those of the pages. They are there before the first page opens that stands in a layout. */
+  loadThemes?(): Promise<readonly ThemeEntry[]>;
+};
 
 export const AppThemes = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class AppThemes extends Base {
+    /** By mode, the same list at each drawing. */
     readonly #entries = new Map<string, readonly ThemeEntry[]>();
+    readonly #loaded = new Set<string>();
 
     abstract readonly platform: Pick<Platform, 'preferences' | 'setPreference'>;
     abstract readonly themes: readonly AppTheme[];
@@ -28,13 +36,27 @@ export const AppThemes = mixin(<B extends AbstractClass<State>>(Base: B) => {
       if (modes.size > 0) this.platform.setPreference('themes', [...modes]);
     }
 
-    override wrap(content: ComponentChildren): ComponentChildren {
+    /** Brings the themes that pages need in the mode in force. */
+    async loadThemes(): Promise<void> {
       const { mode } = this;
+      const themes = this.themes.filter(({ modeName }) => modeName === mode);
+      const loaded = await Promise.all(themes.map((theme) => theme.loadThemes?.() ?? []));
+      if (this.#loaded.has(mode)) return;
+      this.#loaded.add(mode);
+      this.#entries.set(mode, [...this.#entriesOf(mode), ...loaded.flat()]);
+      this.redraw();
+    }
+
+    override wrap(content: ComponentChildren): ComponentChildren {
+      return <CascadeTheme themes={this.#entriesOf(this.mode)}>{super.wrap(content)}</CascadeTheme>;
+    }
+
+    #entriesOf(mode: string): readonly ThemeEntry[] {
       const build = () =>
         this.themes.filter(({ modeName }) => modeName === mode).flatMap((theme) => theme.buildThemes());
       const entries = this.#entries.get(mode) ?? build();
       this.#entries.set(mode, entries);
-      return <CascadeTheme themes={entries}>{super.wrap(content)}</CascadeTheme>;
+      return entries;
     }
   }
   return AppThemes;
