@@ -72,11 +72,7 @@ export class AppPageRouter {
     const { levels, name, params, page, modulePath } = loaded;
     if (!page) throw new Error(`There is no page behind ${name}`);
     const layouts = levels.map(layoutInfo);
-    const kind = layouts.some(({ modal }) => modal)
-      ? 'modal'
-      : layouts.some(({ popup }) => popup)
-        ? 'popup'
-        : undefined;
+    const kind = (['modal', 'popup'] as const).find((each) => layouts.some((layout) => layout[each]));
     const opensAt = layouts.findLastIndex(({ modal, popup }) => modal || popup);
     // Only the outermost data decides this.
     const dismissible = levels.find((level) => level.data)?.data?.barrierDismissible !== false;
