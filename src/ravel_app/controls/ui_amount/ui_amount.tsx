@@ -11,16 +11,18 @@ export class UiAmount extends State<Props> {
   build(): ComponentChildren {
     const { amount, currency, theme } = this.props;
     const look = CascadeTheme.of(this, UiAmountTheme, theme);
+    const [rubles = '', kopecks = '00'] = amount.toFixed(2).split('.');
     return (
       <span class={css.amount} style={UiAmountTheme.style(look)}>
-        {grouped(amount).replace('.', look.separator)}
-        {currency && ` ${currency.toUpperCase() === 'RUB' ? '₽' : currency}`}
+        {inThrees(rubles)}
+        <span class={css.decimals}>
+          {look.separator + kopecks}
+          {currency && <span class={css.currency}> {currency.toUpperCase() === 'RUB' ? '₽' : currency}</span>}
+        </span>
       </span>
     );
   }
 }
 
-/** Two decimals, and the whole part in groups of three: 1234.5 is "1 234.50". */
-function grouped(amount: number): string {
-  return amount.toFixed(2).replace(/\B(?=(\d{3})+\.)/g, ' ');
-}
+/** "1234567" is "1 234 567". */
+const inThrees = (digits: string) => digits.replace(/\B(?=(\d{3})+$)/g, ' ');
