@@ -2,8 +2,10 @@
 import { type ComponentChildren, render } from 'preact';
 import { HostPort } from '~/host/host_port';
 import { Platform } from '~/host/platform';
+import { SessionService } from '~/morvel_core/session/session_service';
 import { appModules } from '~/ravel_app/app/app_module';
 import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
+import { Injector } from '~/ravel_app/injector/injector';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { State } from '~/toolkit/state';
 import { TolmoApp } from '~/vesk_fl/tolmo_app';
@@ -77,4 +79,6 @@ const platform = new Platform(port);
 await platform.open();
 render(<TolmoApp port={port} platform={platform} />, document.body);
 await host.call('wallet_channel', 'start', { methodName: 'changeEndpoint' });
+// There is no bank to load a customer from.
+Injector.get(SessionService).newest.login.isLoaded = true;
 await host.call('wallet_channel', 'open', { methodName: 'navigateTo', navigateUrl: 'gallery' });

@@ -10,8 +10,8 @@ import { SpinnerTheme } from './spinner_theme';
 export class Spinner extends L10n(State<ThemeKey>) {
   build(): ComponentChildren {
     const theme = CascadeTheme.of(this, SpinnerTheme);
-    // The ring is drawn 24 wide.
-    const style = { ...SpinnerTheme.style(theme), '--stroke': (theme.strokeWidth * 24) / theme.width };
+    // The circle is 20 wide in the ring's drawing.
+    const style = { ...SpinnerTheme.style(theme), '--stroke': (theme.strokeWidth * 20) / theme.width };
     return (
       <div class={css.spinner} style={style} role="status">
         <Ring />

@@ -6,7 +6,7 @@ import css from './ui_buttons.module.css';
 import { UiButtonsTheme } from './ui_buttons_theme';
 
 type Props = ThemeKey & {
-  /** The least widths of buttons side by side, one for each, in pixels. The others share what is left. */
+  /** The least widths of the first buttons side by side, in pixels. All share what is left. */
   widths?: readonly number[];
   children: ComponentChildren;
 };
@@ -15,11 +15,11 @@ export class UiButtons extends State<Props> {
   build(): ComponentChildren {
     const { widths, children } = this.props;
     const theme = CascadeTheme.of(this, UiButtonsTheme);
-    const columns = widths?.map((width) => `minmax(${width}px, 1fr)`).join(' ');
+    const firstColumns = widths?.map((width) => `minmax(${width}px, 1fr)`).join(' ');
     return (
       <div
         class={`${css[theme.direction]} ${theme.scrollable ? css.scrollable : ''}`}
-        style={{ ...UiButtonsTheme.style(theme), ...(columns && { '--columns': columns }) }}
+        style={{ ...UiButtonsTheme.style(theme), '--first-columns': firstColumns }}
       >
         {children}
       </div>
