@@ -26,8 +26,10 @@ export type ProductBase = {
 /** `category` tells the kinds apart. Controls compare products by identity. */
 export type Product = Account | Card | Deposit | Loan | CbrPm | (ProductBase & { category?: undefined });
 
-/** Stands for no choice. */
+/** These stand for no choice, for all accounts and for all products. */
 export const NONE_PRODUCT: Product = { id: '', name: 'Не выбрано', balance: 0, availableBalance: 0 };
+export const ALL_ACCOUNT: Product = { id: 'ALL', name: 'Все счета', balance: 0, availableBalance: 0 };
+export const ALL_PRODUCT: Product = { id: 'ALL', name: 'Все продукты', balance: 0, availableBalance: 0 };
 
 export function getOpen<P extends Product>(products: readonly P[]): P[] {
   return products.filter((product) => product.state !== 'close');
