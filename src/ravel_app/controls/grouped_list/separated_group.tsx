@@ -24,32 +24,35 @@ type Props<T> = {
   allUploaded?: boolean;
 };
 
-/** So many rows are drawn together: about a screen of them. */
-const stretchLength = 8;
-
 export function SeparatedGroup<T>(props: Props<T>) {
   const { items, loader, moreLoad, offsetLoaded = 0, allUploaded } = props;
-  const starts = Array.from({ length: Math.ceil(items.length / stretchLength) }, (_, i) => i * stretchLength);
   return (
     <ul class={css.list}>
-      {starts.map((start) => (
-        <Stretch key={start} list={props} start={start} />
-      ))}
+      <Stretch list={props} start={0} length={step ** 6} />
       {!allUploaded && loader && <li>{loader}</li>}
       {!allUploaded && moreLoad && <Near key={items.at(-1)} class={css.end} rows={offsetLoaded} onNear={moreLoad} />}
     </ul>
   );
 }
 
-/** Once drawn, its rows stay: they can hold the focus, or something that the customer has opened. */
-class Stretch extends State<{ list: Props<unknown>; start: number }> {
-  private isDrawn = this.props.start === 0;
+/** So many rows are drawn together: about a screen of them. */
+const step = 8;
+
+/**
+ * A part of the list, empty until it comes near. Then it has its rows, or so many smaller parts: a long list costs next
+ * to nothing where nobody looks. Rows stay, since they can hold the focus, or something that the customer has opened.
+ */
+class Stretch extends State<{ list: Props<unknown>; start: number; length: number }> {
+  private isNear = this.props.start === 0;
 
   build(): ComponentChildren {
-    const { list, start } = this.props;
-    const items = list.items.slice(start, start + stretchLength);
-    if (!this.isDrawn) return <Near class={css.gap} rows={items.length} onNear={this.draw} />;
-    return items.map((item, index) => this.row(item, start + index));
+    const { list, start, length } = this.props;
+    const end = Math.min(start + length, list.items.length);
+    if (!this.isNear) return <Near class={css.gap} rows={end - start} onNear={this.draw} />;
+    if (length === step) return list.items.slice(start, end).map((item, index) => this.row(item, start + index));
+    const part = length / step;
+    const starts = Array.from({ length: Math.ceil((end - start) / part) }, (_, index) => start + index * part);
+    return starts.map((at) => <Stretch key={at} list={list} start={at} length={part} />);
   }
 
   private row(item: unknown, index: number): ComponentChildren {
@@ -71,7 +74,7 @@ class Stretch extends State<{ list: Props<unknown>; start: number }> {
   }
 
   private readonly draw = (): void => {
-    this.isDrawn = true;
+    this.isNear = true;
     this.redraw();
   };
 }

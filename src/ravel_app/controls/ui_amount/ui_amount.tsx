@@ -12,17 +12,28 @@ export class UiAmount extends State<Props> {
     const { amount, currency, theme } = this.props;
     const look = CascadeTheme.of(this, UiAmountTheme, theme);
     const [rubles = '', kopecks = '00'] = amount.toFixed(2).split('.');
+    const sign = currency && ` ${currency.toUpperCase() === 'RUB' ? '₽' : currency}`;
     return (
-      <span class={css.amount} style={UiAmountTheme.style(look)}>
+      <span class={css.amount} style={styleOf(look.color, look.fontWeight, look.fontSize, 'px')}>
         {inThrees(rubles)}
-        <span class={css.decimals}>
-          {look.separator + kopecks}
-          {currency && <span class={css.currency}> {currency.toUpperCase() === 'RUB' ? '₽' : currency}</span>}
-        </span>
+        {part(styleOf(look.decimalColor, look.decimalFontWeight, look.decimalScale, 'em'), [
+          look.separator + kopecks,
+          part(styleOf(look.currencyColor, look.currencyFontWeight), sign),
+        ])}
       </span>
     );
   }
 }
+
+/** Custom properties would cost time: long lists are full of amounts. */
+function styleOf(color?: string, fontWeight?: number, size?: number, unit = '') {
+  if (!color && !fontWeight && !size) return undefined;
+  return { color, fontWeight, fontSize: size && `${size}${unit}` };
+}
+
+/** An element of its own only for a look of its own. */
+const part = (style: ReturnType<typeof styleOf>, text: ComponentChildren) =>
+  style ? <span style={style}>{text}</span> : text;
 
 /** "1234567" is "1 234 567". */
 const inThrees = (digits: string) => digits.replace(/\B(?=(\d{3})+$)/g, ' ');
