@@ -9,8 +9,12 @@ export function toBase64(bytes: Uint8Array): string {
   return btoa(pieces.join(''));
 }
 
+/** Web views from version 140 on read base64 themselves, some twenty times as fast: a long history shows it. */
+const { fromBase64: readBase64 } = Uint8Array as { fromBase64?(text: string): Uint8Array<ArrayBuffer> };
+
 /** Throws when the text isn't base64. */
 export function fromBase64(text: string): Uint8Array<ArrayBuffer> {
+  if (readBase64) return readBase64(text);
   const decoded = atob(text);
   const bytes = new Uint8Array(decoded.length);
   for (let at = 0; at < decoded.length; at++) bytes[at] = decoded.charCodeAt(at);

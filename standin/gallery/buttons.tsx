@@ -10,6 +10,7 @@ import { Substrate } from '~/ravel_app/controls/spinner/substrate';
 import { UiAmount } from '~/ravel_app/controls/ui_amount/ui_amount';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { UiButtons } from '~/ravel_app/controls/ui_button/ui_buttons';
+import { UiButtonsTheme } from '~/ravel_app/controls/ui_button/ui_buttons_theme';
 import { UiTextButton } from '~/ravel_app/controls/ui_button/ui_text_button';
 import { UiCheckbox } from '~/ravel_app/controls/ui_checkbox/ui_checkbox';
 import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
@@ -17,6 +18,7 @@ import { UiRadioButton } from '~/ravel_app/controls/ui_radio/ui_radio_button';
 import { UiSwitch } from '~/ravel_app/controls/ui_switch/ui_switch';
 import { UiTabs } from '~/ravel_app/controls/ui_tabs/ui_tabs';
 import { FormControl } from '~/ravel_app/forms/form_control';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
 import type { GalleryEntry } from './entry';
 import { FailedForm } from './failed_form';
@@ -38,6 +40,12 @@ const payments = [
 const nothing = () => {};
 /** As far as pages keep what is ticked, so that each can be tapped. */
 const apart = { display: 'grid', gap: '24px' };
+
+const threeButtons = ['Позже', 'Отклонить', 'Принять'].map((text) => (
+  <UiButton key={text} variant={text === 'Принять' ? undefined : 'light'} onPressed={nothing}>
+    {text}
+  </UiButton>
+));
 
 class Accounts extends State {
   private chosen = 'active';
@@ -78,6 +86,28 @@ export const buttons: GalleryEntry[] = [
           Отметить прочитанным
         </UiButton>
       </UiButtons>
+    ),
+  },
+  {
+    title: 'Кнопки рядом: поровну, первая шире, в одном ряду, который прокручивается; с тенью',
+    show: () => (
+      <CascadeTheme
+        themes={[
+          UiButtonsTheme.with({ direction: 'horizontal' }),
+          UiButtonsTheme.with({ key: 'scrolled', scrollable: true, padding: '0 0 8px' }),
+        ]}
+      >
+        <div style={apart}>
+          <UiButtons>{threeButtons}</UiButtons>
+          <UiButtons widths={[200]}>{threeButtons.slice(1)}</UiButtons>
+          <UiButtons variant="scrolled" widths={[180, 180, 180]}>
+            {threeButtons}
+          </UiButtons>
+          <UiButton theme={{ elevationZero: false }} onPressed={nothing}>
+            Далее
+          </UiButton>
+        </div>
+      </CascadeTheme>
     ),
   },
   {
@@ -125,6 +155,7 @@ export const buttons: GalleryEntry[] = [
       <>
         <UiTabs variant="wallet_tabs" control={tab} tabs={tabs} />
         <UiTabs control={tab} tabs={tabs.slice(0, 2)} />
+        <UiTabs control={tab} tabs={tabs.slice(0, 3).map((each) => ({ ...each, icon: 'document' }))} />
       </>
     ),
   },
@@ -133,7 +164,12 @@ export const buttons: GalleryEntry[] = [
     show: () => (
       <p>
         <UiAmount amount={1234567.891} currency="RUB" />{' '}
-        <UiAmount variant="finance_large" amount={-0.5} currency="RUB" /> <UiAmount amount={1000} currency="USD" />
+        <UiAmount variant="finance_large" amount={-0.5} currency="RUB" /> <UiAmount amount={1000} currency="USD" />{' '}
+        <UiAmount
+          amount={1234.5}
+          currency="RUB"
+          theme={{ decimalScale: 0.7, currencyColor: 'var(--app-primary-color)' }}
+        />
       </p>
     ),
   },

@@ -41,5 +41,5 @@ export async function hostPage(page: Page) {
     await call('changeEndpoint', { baseUrl: session.endpoint });
     await call('navigateTo', { navigateUrl, args });
   };
-  return { open, walletId };
+  return { open, walletId, bank };
 }

@@ -15,6 +15,7 @@ import { Route } from '~/toolkit/route';
 import { State } from '~/toolkit/state';
 import css from './calendar_double.module.css';
 import { picked, type Selection, tapDay } from './calendar_selection';
+import { CalendarTheme } from './calendar_theme';
 import { PositionRangeScroll } from './position_range_scroll';
 
 type Options = {
@@ -61,8 +62,12 @@ class CalendarDouble extends L10n(State<Options & { onSelect(dates: readonly Dat
     const { viewType } = this;
     const texts = calendarTexts(this.l10n);
     const dates = picked(this.selection, this.props.range, this.allowSingleDay);
+    const { withSafeArea } = CascadeTheme.of(this, CalendarTheme);
     return (
-      <div class={css.sheet} style={CalendarItemTheme.style(CascadeTheme.of(this, CalendarItemTheme))}>
+      <div
+        class={`${css.sheet} ${withSafeArea ? '' : css.overBars}`}
+        style={CalendarItemTheme.style(CascadeTheme.of(this, CalendarItemTheme))}
+      >
         <div class={css.handle} />
         <h2 class={css.title}>{this.l10n('calendar.headerText')}</h2>
         {viewType === 'day' && (
@@ -104,7 +109,7 @@ class CalendarDouble extends L10n(State<Options & { onSelect(dates: readonly Dat
   /** All grids between the bounds, and those around the date that it opens with. */
   private list(texts: CalendarTexts): ComponentChildren {
     const { viewType, bounds, selection, focusDate } = this;
-    const { gridOf, cells, cellOf, rows, rowHeight } = units[viewType];
+    const { gridOf, cells, cellOf, rows, rowHeight, rowOf } = units[viewType];
     const shown = gridOf(this.displayedDate);
     const initial = viewType === 'day' ? shown - 1 : shown;
     // A decade shows the years beside it too: a bound there needs no grid of its own.
@@ -121,6 +126,7 @@ class CalendarDouble extends L10n(State<Options & { onSelect(dates: readonly Dat
         itemCount={last - first + 1}
         initialIndex={initial - first}
         wholeIndex={shown - first}
+        seenHeight={headerHeight + (rowOf(this.displayedDate) + 1) * rowHeight}
         itemHeight={(index) => headerHeight + rows(first + index) * rowHeight}
         gap={32}
         itemBuilder={(index) => (

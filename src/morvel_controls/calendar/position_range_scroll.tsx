@@ -12,6 +12,8 @@ type Props = {
   initialIndex: number;
   /** An item that is seen whole from the start, even if the first one is then cut. */
   wholeIndex: number;
+  /** How much of that item is seen at least, where the list is too low for it. */
+  seenHeight: number;
   /** In pixels; asked once for each item. */
   itemHeight(index: number): number;
   /** Between two items. */
@@ -87,9 +89,11 @@ export class PositionRangeScroll extends State<Props> {
   private open(): void {
     const element = this.element.current;
     if (!element) return;
-    const { initialIndex, wholeIndex, gap } = this.props;
+    const { initialIndex, wholeIndex, seenHeight, gap } = this.props;
+    const top = this.top(wholeIndex);
     const lowest = this.top(wholeIndex + 1) - gap - element.clientHeight;
-    element.scrollTop = Math.max(this.top(initialIndex), Math.min(lowest, this.top(wholeIndex)));
+    const leastSeen = top + seenHeight - element.clientHeight;
+    element.scrollTop = Math.max(this.top(initialIndex), Math.min(lowest, top), leastSeen);
     takeLostFocus(element);
     // What is seen at first is there already; the rest doesn't hold up the first frame.
     this.cancelOpening = afterFrame(this.follow);

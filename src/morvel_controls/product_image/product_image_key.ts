@@ -1,6 +1,7 @@
 // Which theme the picture of a product takes.
 import type { Account } from '~/morvel_core/product/bank_products';
 import type { Product } from '~/morvel_core/product/product';
+import { isOn } from '~/ravel_app/config/config';
 
 /** The key of its `ProductImageTheme`; an account's kind narrows it: "account_image.current". */
 export function imageKey(product?: Product): string {
@@ -16,9 +17,11 @@ export function imageKey(product?: Product): string {
       return type ? `loan_${type}`.toLowerCase() : 'loan';
     }
     case 'account':
+      if (product.accountType === 'deposit' && isOn('ovant.change.icon.deposit.account'))
+        return 'deposit_account_image';
       return [accountKey(product), product.accountType].filter(Boolean).join('.');
     default:
-      return product?.id === '' ? 'default_image' : 'account_image';
+      return product?.id === '' || product?.id === 'ALL' ? 'default_image' : 'account_image';
   }
 }
 

@@ -6,7 +6,15 @@ export const ProductImageTheme = defineTheme('ProductImageTheme', {
   borderRadius: px(4),
   padding: cssValue('3px'),
   icon: data<string>(),
-  iconSize: px(16),
+  iconSize: data(16),
   iconColor: cssValue('#fff'),
+  /** Two sticks stand to the right of the picture. */
+  withSticks: data(false),
+  stickColor: cssValue('#7e94b4'),
+  /** Cards show their last digits and not the icon. */
+  showNumber: data(true),
+  /** Where a card's own picture stands, as `object-position` has it, and how high it is. */
+  imageAlignment: cssValue('left center'),
+  imageHeight: px(22),
 });
 export type ProductImageTheme = SettingsOf<typeof ProductImageTheme>;

@@ -1,5 +1,5 @@
 // A customer picks dates in the calendar sheet, or types them.
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { dateToText } from '~/ravel_app/date_utils/date_format';
 import { FormControl } from '~/ravel_app/forms/form_control';
@@ -48,6 +48,22 @@ test('a range, picked the wrong way round in a calendar of two centuries', async
   await expect.element(sheet).not.toBeInTheDocument();
   expect(held()).toBe('28.02.2024 10.03.2024');
   await expect.element(field).toHaveValue('28.02.2024 - 10.03.2024');
+});
+
+test.for([
+  [740, 360],
+  [320, 568],
+])('on a screen of %i × %i the chosen day is in view, and can be tapped', async ([width = 0, height = 0]) => {
+  await page.viewport(width, height);
+  onTestFinished(() => page.viewport(390, 844));
+  const { held } = show(false, { start: day(2024, 9, 30) });
+  await button('calendar.headerText').click();
+  await expect.element(button('30 months.september 2024')).toBeInViewport({ ratio: 1 });
+  const chosen = button('30 months.september 2024').element().getBoundingClientRect();
+  expect(chosen.bottom).toBeLessThan(button('calendar.apply').element().getBoundingClientRect().top);
+  await button('23 months.september 2024').click();
+  await button('calendar.apply').click();
+  await expect.poll(held).toBe('23.09.2024 ');
 });
 
 test('a date far away, through the years and months', async () => {
@@ -101,7 +117,7 @@ test('a sheet that is dismissed, or whose field has gone, leaves the dates as th
 });
 
 test.each([
-  [false, '5.3.2024', '05.03.2024'],
+  [false, '05032024', '05.03.2024'],
   [false, '31.12.2099', '31.12.2024'],
   [false, '2019-02-03', '01.01.2020'],
   [false, '12.2024', '15.06.2024'],

@@ -1,6 +1,7 @@
 // A field for a date or, with an end date, for a range. A tap opens the calendar sheet.
 import type { ComponentChildren } from 'preact';
 import { calendarSheet } from '~/morvel_controls/calendar/calendar_double';
+import { replaceable } from '~/ravel_app/app/replaceable';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
 import { dateToText, parseDate } from '~/ravel_app/date_utils/date_format';
@@ -24,7 +25,7 @@ type Props = ThemeKey & {
   theme?: UiDateRangeTheme;
 };
 
-export class UiDateRange extends UnSubscriber(L10n(State<Props>)) {
+class OwnDateRange extends UnSubscriber(L10n(State<Props>)) {
   private readonly controls = [this.props.control, this.props.endDate].filter((control) => control !== undefined);
   /** An empty date shows as today's. */
   private readonly dateText = new FormControl(this.textOfDates());
@@ -38,7 +39,7 @@ export class UiDateRange extends UnSubscriber(L10n(State<Props>)) {
   }
 
   build(): ComponentChildren {
-    const { name, variant } = this.props;
+    const { name, variant, endDate } = this.props;
     const theme = CascadeTheme.of(this, UiDateRangeTheme, this.props.theme);
     const button = (
       <button
@@ -49,13 +50,20 @@ export class UiDateRange extends UnSubscriber(L10n(State<Props>)) {
         aria-haspopup="dialog"
         onClick={this.open}
       >
-        <Icon name="calendar" size={theme.iconOnly ? 22 : 24} />
+        <Icon name={theme.icon} size={theme.iconOnly ? 22 : 24} />
       </button>
     );
     if (theme.iconOnly) return button;
     return (
       <div class={css.field} onFocusOut={this.takeTyped}>
-        <UiInput name={name} variant={variant} control={this.dateText} onTap={this.open} />
+        <UiInput
+          name={name}
+          variant={variant}
+          type={theme.inputType ?? (endDate ? undefined : 'date')}
+          theme={theme.inputTheme}
+          control={this.dateText}
+          onTap={this.open}
+        />
         {button}
       </div>
     );
@@ -105,3 +113,5 @@ export class UiDateRange extends UnSubscriber(L10n(State<Props>)) {
     return date;
   }
 }
+
+export const UiDateRange = replaceable('UiDateRange', OwnDateRange);

@@ -46,14 +46,28 @@ export class CbrpmProductSelect extends UnSubscriber(FormController(L10n(State<P
     return (
       <>
         <UiProductSelect {...{ name, variant, placeholder, enabled, items }} control={controller} />
-        {(!enabled || controller.value === cbrPm) && this.balance()}
+        {(!enabled || this.wallet) && this.balance(this.wallet)}
       </>
     );
   }
 
-  private balance(): ComponentChildren {
-    const { updating, l10n } = this;
+  /** The one whose balance stands below the choice. A closed wallet has none. */
+  private get wallet(): CbrPm | undefined {
     const { cbrPm } = this.props;
+    const { value } = this.controller;
+    if (!this.enabled) return cbrPm;
+    if (value?.category !== 'CbrPm' || value.endDate) return undefined;
+    // After a reload of the products the given one is newer than the chosen.
+    return value.id === cbrPm?.id ? cbrPm : value;
+  }
+
+  private balance(cbrPm: CbrPm | undefined): ComponentChildren {
+    const { updating, l10n } = this;
+    const amount = (label: string, value: number) => (
+      <div>
+        {l10n(label)} <UiAmount amount={value} currency={cbrPm?.currency} theme={{ fontSize: 12, fontWeight: 500 }} />
+      </div>
+    );
     return (
       <div class={css.balance}>
         <div class={css.date}>
@@ -65,19 +79,10 @@ export class CbrpmProductSelect extends UnSubscriber(FormController(L10n(State<P
         </div>
         {cbrPm && cbrPm.balance !== cbrPm.availableBalance && (
           <>
-            {this.amount('finance.cbr_pm_balance', cbrPm.balance)}
-            {this.amount('finance.cbr_pm_balance_blocked', cbrPm.blockedBalance ?? 0)}
+            {amount('finance.cbr_pm_balance', cbrPm.balance)}
+            {amount('finance.cbr_pm_balance_blocked', cbrPm.blockedBalance ?? 0)}
           </>
         )}
-      </div>
-    );
-  }
-
-  private amount(label: string, amount: number): ComponentChildren {
-    const { currency } = this.props.cbrPm ?? {};
-    return (
-      <div>
-        {this.l10n(label)} <UiAmount amount={amount} currency={currency} theme={{ fontSize: 12, fontWeight: 500 }} />
       </div>
     );
   }

@@ -1,9 +1,13 @@
 // The field in which the customer chooses one of the bank's products.
+import type { ComponentChildren } from 'preact';
 import type { Product } from '~/morvel_core/product/product';
 import { replaceable } from '~/ravel_app/app/replaceable';
-import { UiSelect } from '~/ravel_app/controls/ui_select/ui_select';
+import { UiAmount } from '~/ravel_app/controls/ui_amount/ui_amount';
+import { UiSelectScaffold } from '~/ravel_app/controls/ui_select/ui_select_scaffold';
 import type { FormControl } from '~/ravel_app/forms/form_control';
-import type { ThemeKey } from '~/ravel_app/themes/cascade_theme';
+import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
+import css from './ui_product_select.module.css';
+import { UiProductSelectTheme } from './ui_product_select_theme';
 
 export type ProductSelectProps = ThemeKey & {
   /** Holds one of the items themselves: they are compared by identity. */
@@ -15,8 +19,29 @@ export type ProductSelectProps = ThemeKey & {
   placeholder?: string;
 };
 
-function OwnProductSelect({ placeholder = '', ...props }: ProductSelectProps) {
-  return <UiSelect {...props} textResolver={(product) => (product as Product | undefined)?.name ?? placeholder} />;
+/** The chosen product's number; in the list each product's name, number and balance. */
+class OwnProductSelect extends UiSelectScaffold {
+  declare readonly props: ProductSelectProps;
+
+  protected bindTheme(): Record<string, string> {
+    return UiProductSelectTheme.style(CascadeTheme.of(this, UiProductSelectTheme, ...this.states));
+  }
+
+  protected activeBuilder(value: unknown): ComponentChildren {
+    const product = value as Product | undefined;
+    return <span class={css.number}>{product ? product.number : this.props.placeholder}</span>;
+  }
+
+  protected itemBuilder(item: unknown): ComponentChildren {
+    const { name, number, availableBalance, currency } = item as Product;
+    return (
+      <span class={css.product}>
+        <span>{name}</span>
+        <span>{number}</span>
+        <UiAmount amount={availableBalance} currency={currency} />
+      </span>
+    );
+  }
 }
 
 export const UiProductSelect = replaceable('UiProductSelect', OwnProductSelect);

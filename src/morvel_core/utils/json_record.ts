@@ -8,17 +8,20 @@ import { type Dictionary, dictionary } from '~/toolkit/dictionary';
  * don't simply stand under their own names.
  */
 // @__NO_SIDE_EFFECTS__
-export function jsonRecord<const S extends v.GenericSchema>(schema: S, arrange: (json: Table) => Table = () => ({})) {
+export function jsonRecord<const S extends v.GenericSchema>(schema: S, arrange?: (json: Table) => Table) {
   return v.pipe(
     v.custom<Table>(isTable, 'This is no object'),
-    v.transform((json) => withoutNulls(dictionary(json, arrange(json))) as v.InferInput<S>),
+    v.transform((json) => withoutNulls(arrange ? dictionary(json, arrange(json)) : json) as v.InferInput<S>),
     schema,
   );
 }
 
-function withoutNulls(values: Dictionary): Table {
-  for (const key of Object.keys(values)) if (values[key] === null) delete values[key];
-  return values;
+/** A copy only where there are any: lists have thousands of records. */
+function withoutNulls(values: Table): Table {
+  if (!Object.values(values).includes(null)) return values;
+  const kept: Dictionary = dictionary();
+  for (const key of Object.keys(values)) if (values[key] !== null) kept[key] = values[key];
+  return kept;
 }
 
 export const text = v.optional(v.string());

@@ -66,6 +66,10 @@ export interface Settings {
   'ovant.card.lock.icon.lockedParam': boolean;
   /** It covers the picture. */
   'ovant.card.lock.overlayed': boolean;
+  /** Cards' own pictures, by their `imgClass`: "path" names the file, "hideRequisites" leaves out digits and brand. */
+  'ovant.card.images': Table;
+  /** Accounts of deposits have a picture of their own. */
+  'ovant.change.icon.deposit.account': boolean;
   /** What a selector shows of a deposit: the whole balance, or the least that must stay on it. */
   'ovant.deposits.product.select.use.balance': boolean;
   'ovant.deposits.product.select.use.min.balance': boolean;

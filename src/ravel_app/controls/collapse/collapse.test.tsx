@@ -48,3 +48,23 @@ test('a block opened for the error of a field in it is open at once', async () =
   await settled();
   expect(height()).toBe(100);
 });
+
+test('a check box with the same control opens the block, whose content can wait for that and comes into view', async () => {
+  const expanded = new FormControl(false);
+  const root = mount(
+    <div style={{ height: '300px', overflow: 'auto' }}>
+      <UiCheckbox control={expanded}>Подробно</UiCheckbox>
+      <CollapseWidget expanded={expanded} buildLate scrollIntoView>
+        <p style={{ height: '500px' }}>Детали</p>
+        <hr />
+      </CollapseWidget>
+    </div>,
+  );
+  const content = () => root.querySelector('hr');
+  expect(content()).toBe(null);
+  await userEvent.click(root.querySelector('input') as HTMLElement);
+  await expect.poll(content).not.toBe(null);
+  await expect.poll(() => root.firstElementChild?.scrollTop).toBeGreaterThan(100);
+  await userEvent.click(root.querySelector('input') as HTMLElement);
+  await expect.poll(() => content()?.checkVisibility({ visibilityProperty: true })).toBe(false);
+});

@@ -1,6 +1,6 @@
 // The header that opens and closes a `CollapseWidget`.
 import type { ComponentChildren } from 'preact';
-import { FormController } from '~/ravel_app/controls/element/form_controller';
+import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import type { FormControl } from '~/ravel_app/forms/form_control';
 import { Icon } from '~/ravel_app/icons/icon';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
@@ -19,11 +19,17 @@ type Props = {
   | { /** A header of the page's own. */ builder(open: boolean): ComponentChildren }
 );
 
-export class CollapseTitle extends FormController(State<Props>) {
-  readonly controller = this.props.animate ?? this.props.expanded;
+export class CollapseTitle extends UnSubscriber(State<Props>) {
+  override initState(): void {
+    super.initState();
+    const { expanded, animate } = this.props;
+    for (const control of [expanded, animate]) {
+      this.subscriptions.add(control?.valueChanges.subscribe(() => this.redraw()));
+    }
+  }
 
   build(): ComponentChildren {
-    const { expanded, theme } = this.props;
+    const { expanded, animate = expanded, theme } = this.props;
     const look = CascadeTheme.of(this, CollapseExpansionTheme, theme);
     return (
       <button
@@ -33,7 +39,7 @@ export class CollapseTitle extends FormController(State<Props>) {
         aria-expanded={expanded.value === true}
         onClick={() => expanded.setValue(!expanded.value)}
       >
-        {this.content(this.controller.value === true)}
+        {this.content(animate.value === true)}
       </button>
     );
   }

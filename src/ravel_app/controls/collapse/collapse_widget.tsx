@@ -1,49 +1,64 @@
 // A block that opens and closes with a form value, sliding.
-import type { ComponentChildren } from 'preact';
-import { FormController } from '~/ravel_app/controls/element/form_controller';
+import { type ComponentChildren, createRef } from 'preact';
+import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import type { FormControl } from '~/ravel_app/forms/form_control';
 import { State } from '~/toolkit/state';
 import css from './collapse.module.css';
 
 type Props = {
-  /** Open while it is true. */
+  /** Open while it is true, whoever sets it. */
   expanded: FormControl<boolean>;
   /** Called when the block has come to rest after a change. */
   onAnimationEnd?(): void;
-  /** There from the start, so that errors reach the fields of a closed block. */
+  /** An opened block comes to the middle of the screen. */
+  scrollIntoView?: boolean;
+  /**
+   * Draws the children only when the block is first opened. Not for blocks with fields: errors have to reach those of a
+   * closed block too.
+   */
+  buildLate?: boolean;
   children: ComponentChildren;
 };
 
 /** As in the style sheet. */
 const duration = 400;
 
-export class CollapseWidget extends FormController(State<Props>) {
-  readonly controller = this.props.expanded;
+export class CollapseWidget extends UnSubscriber(State<Props>) {
+  private readonly node = createRef<HTMLDivElement>();
+  private isOpen = this.props.expanded.value === true;
+  private isBuilt = this.isOpen || !this.props.buildLate;
   private timer: ReturnType<typeof setTimeout> | undefined;
 
-  override emitFromController(): void {
+  override initState(): void {
+    super.initState();
+    this.subscriptions.add(this.props.expanded.valueChanges.subscribe(() => this.follow()));
+    this.subscriptions.add(() => clearTimeout(this.timer));
+  }
+
+  build(): ComponentChildren {
+    const state = this.isOpen ? css.open : css.closed;
+    return (
+      <div ref={this.node} class={`${css.collapse} ${state} ${this.timer === undefined ? '' : css.moving}`}>
+        <div class={css.content}>{this.isBuilt && this.props.children}</div>
+      </div>
+    );
+  }
+
+  private follow(): void {
+    const isOpen = this.props.expanded.value === true;
+    if (isOpen === this.isOpen) return;
+    this.isOpen = isOpen;
+    this.isBuilt ||= isOpen;
     clearTimeout(this.timer);
     this.timer = setTimeout(() => this.rest(), duration);
     this.redraw();
   }
 
-  override dispose(): void {
-    clearTimeout(this.timer);
-    super.dispose();
-  }
-
-  build(): ComponentChildren {
-    const state = this.controller.value === true ? css.open : css.closed;
-    return (
-      <div class={`${css.collapse} ${state} ${this.timer === undefined ? '' : css.moving}`}>
-        <div class={css.content}>{this.props.children}</div>
-      </div>
-    );
-  }
-
   private rest(): void {
+    const { scrollIntoView, onAnimationEnd } = this.props;
     this.timer = undefined;
     this.redraw();
-    this.props.onAnimationEnd?.();
+    if (scrollIntoView && this.isOpen) this.node.current?.scrollIntoView({ block: 'center', behavior: 'smooth' });
+    onAnimationEnd?.();
   }
 }

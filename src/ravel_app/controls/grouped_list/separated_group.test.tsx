@@ -21,10 +21,11 @@ test('headers stand over groups, separators only between items of one group', ()
   expect(rows(mount(<SeparatedGroup {...grouped} />))).toEqual(['A', 'A1', '-', 'A2', 'B', 'B1']);
 });
 
-test('a list asks for more once for each length, when its end comes near, until all is there', async () => {
+test('rows are drawn near the screen and stay; more is asked for once for each length, until all is there', async () => {
   const asked: number[] = [];
+  const rows = (from: number, to: number) => Array.from({ length: to - from }, (_, i) => ({ index: from + i }));
   class Page extends State {
-    items = Array.from({ length: 30 }, (_, index) => ({ index }));
+    items = rows(0, 500);
 
     build() {
       return (
@@ -32,7 +33,8 @@ test('a list asks for more once for each length, when its end comes near, until 
           items={this.items}
           itemBuilder={({ index }) => <div style={{ height: '72px' }}>{index}</div>}
           moreLoad={this.showMore}
-          allUploaded={this.items.length === 90}
+          offsetLoaded={20}
+          allUploaded={this.items.length === 530}
           loader={<p>Загрузка</p>}
         />
       );
@@ -40,10 +42,7 @@ test('a list asks for more once for each length, when its end comes near, until 
 
     private readonly showMore = () => {
       asked.push(this.items.length);
-      this.items = [
-        ...this.items,
-        ...this.items.slice(0, 30).map(({ index }) => ({ index: index + this.items.length })),
-      ];
+      this.items = [...this.items, ...rows(this.items.length, this.items.length + 15)];
       this.redraw();
     };
   }
@@ -55,14 +54,19 @@ test('a list asks for more once for each length, when its end comes near, until 
     </div>,
   );
   const area = root.firstElementChild?.firstElementChild as HTMLElement;
-  const shown = () => root.querySelectorAll('li > div').length;
-  await new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)));
-  expect([shown(), asked]).toEqual([30, []]);
-  area.scrollTop = 1000;
-  await expect.poll(shown).toBe(60);
+  const drawn = () => [...root.querySelectorAll('li > div')].map((row) => Number(row.textContent));
+  const places = () => [...root.querySelectorAll('li[aria-posinset]')].map((row) => Number(row.ariaPosInSet) - 1);
+  await expect.poll(() => drawn().length).toBe(24);
+  // The screen is 844 high, and 800 more count as near.
+  area.scrollTop = 480 * 72 - 844 - 900;
+  await expect.poll(drawn).toContain(470);
+  expect([drawn().length < 80, asked]).toEqual([true, []]);
+  area.scrollTop += 200;
+  await expect.poll(() => asked).toEqual([500]);
   area.scrollTop = area.scrollHeight;
-  await expect.poll(shown).toBe(90);
+  await expect.poll(() => asked).toEqual([500, 515]);
   area.scrollTop = area.scrollHeight;
-  await new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)));
-  expect([asked, root.querySelector('p')]).toEqual([[30, 60], null]);
+  await expect.poll(drawn).toContain(529);
+  expect(drawn()).toEqual(places());
+  expect([drawn().slice(0, 24), root.querySelector('p')]).toEqual([rows(0, 24).map(({ index }) => index), null]);
 });

@@ -1,15 +1,15 @@
 // A vertical list with separators, headers over groups of items, and a request for more items near its end. It stands in
-// the page's own scroll area.
+// the page's own scroll area, and draws rows only once they come near the screen.
 import type { ComponentChildren } from 'preact';
 import { State } from '~/toolkit/state';
 import css from './separated_group.module.css';
 
 type Props<T> = {
-  /** Each item is an object of its own: a row keeps its state for as long as its item is in the list. */
+  /** Each item is an object of its own: a row keeps its state for as long as the list up to its item stays the same. */
   items: readonly T[];
   itemBuilder(item: T, index: number): ComponentChildren;
-  /** Between two items of one group. */
-  separator?: ComponentChildren;
+  /** Between two items of one group. A function makes one for the item below it. */
+  separator?: ComponentChildren | ((index: number) => ComponentChildren);
   /** What the items of a group have in common. */
   headerHash?(item: T): string;
   /** The header over the group that begins with this item. */
@@ -18,33 +18,71 @@ type Props<T> = {
   loader?: ComponentChildren;
   /** Called once for each last item when it comes near, and again when the customer comes back to it. */
   moreLoad?(): void;
+  /** Calls it so many rows earlier, counted in rows of the usual height. */
+  offsetLoaded?: number;
   /** There is nothing more to load. */
   allUploaded?: boolean;
 };
 
 export function SeparatedGroup<T>(props: Props<T>) {
-  const { items, itemBuilder, separator, headerHash, headerBuilder, loader, moreLoad, allUploaded } = props;
-  const head = (item: T, previous: T | undefined): ComponentChildren => {
-    if (headerHash && (previous === undefined || headerHash(item) !== headerHash(previous)))
-      return headerBuilder?.(item);
-    return previous !== undefined && separator;
-  };
+  const { items, loader, moreLoad, offsetLoaded = 0, allUploaded } = props;
   return (
     <ul class={css.list}>
-      {items.map((item, index) => (
-        <li key={item} class={css.row}>
-          {head(item, items[index - 1])}
-          {itemBuilder(item, index)}
-        </li>
-      ))}
+      <Stretch list={props} start={0} length={step ** 6} />
       {!allUploaded && loader && <li>{loader}</li>}
-      {!allUploaded && moreLoad && <End key={items.at(-1)} onNear={moreLoad} />}
+      {!allUploaded && moreLoad && <Near key={items.at(-1)} class={css.end} rows={offsetLoaded} onNear={moreLoad} />}
     </ul>
   );
 }
 
-/** Lies over the last stretch of the list and tells when that can be seen. */
-class End extends State<{ onNear(): void }> {
+/** So many rows are drawn together: about a screen of them. */
+const step = 8;
+
+/**
+ * A part of the list, empty until it comes near. Then it has its rows, or so many smaller parts: a long list costs next
+ * to nothing where nobody looks. Rows stay, since they can hold the focus, or something that the customer has opened.
+ */
+class Stretch extends State<{ list: Props<unknown>; start: number; length: number }> {
+  private isNear = this.props.start === 0;
+
+  build(): ComponentChildren {
+    const { list, start, length } = this.props;
+    const end = Math.min(start + length, list.items.length);
+    if (!this.isNear) return <Near class={css.gap} rows={end - start} onNear={this.draw} />;
+    if (length === step) return list.items.slice(start, end).map((item, index) => this.row(item, start + index));
+    const part = length / step;
+    const starts = Array.from({ length: Math.ceil((end - start) / part) }, (_, index) => start + index * part);
+    return starts.map((at) => <Stretch key={at} list={list} start={at} length={part} />);
+  }
+
+  private row(item: unknown, index: number): ComponentChildren {
+    const { items, itemBuilder, allUploaded } = this.props.list;
+    return (
+      <li key={item} aria-posinset={index + 1} aria-setsize={allUploaded ? items.length : -1}>
+        {this.head(item, index)}
+        {itemBuilder(item, index)}
+      </li>
+    );
+  }
+
+  private head(item: unknown, index: number): ComponentChildren {
+    const { items, separator, headerHash, headerBuilder } = this.props.list;
+    const isFirst = index === 0;
+    if (headerHash && (isFirst || headerHash(item) !== headerHash(items[index - 1]))) return headerBuilder?.(item);
+    if (isFirst) return null;
+    return typeof separator === 'function' ? separator(index) : separator;
+  }
+
+  private readonly draw = (): void => {
+    this.isNear = true;
+    this.redraw();
+  };
+}
+
+type NearProps = { class: string | undefined; rows: number; onNear(): void };
+
+/** Room as high as some rows, which tells when it comes near the screen. */
+class Near extends State<NearProps> {
   private readonly observer = new IntersectionObserver((entries) => {
     if (entries.some((entry) => entry.isIntersecting)) this.props.onNear();
   });
@@ -55,6 +93,10 @@ class End extends State<{ onNear(): void }> {
   };
 
   build(): ComponentChildren {
-    return <li ref={this.watch} class={css.end} aria-hidden="true" />;
+    return (
+      <li class={this.props.class} style={{ '--rows': this.props.rows }} aria-hidden="true">
+        <span ref={this.watch} class={css.near} />
+      </li>
+    );
   }
 }

@@ -1,8 +1,20 @@
 // The card that pages put around a block of content.
 import type { ComponentChildren } from 'preact';
+import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
+import { State } from '~/toolkit/state';
 import css from './substrate.module.css';
+import { SubstrateTheme } from './substrate_theme';
 
 /** A card within a card is none. */
-export function Substrate({ children }: { children: ComponentChildren }) {
-  return <div class={css.substrate}>{children}</div>;
+export class Substrate extends State<ThemeKey & { theme?: SubstrateTheme; children: ComponentChildren }> {
+  build(): ComponentChildren {
+    const { theme, children } = this.props;
+    const look = CascadeTheme.of(this, SubstrateTheme, theme);
+    if (look.color === 'transparent') return children;
+    return (
+      <div class={css.substrate} style={SubstrateTheme.style(look)}>
+        {children}
+      </div>
+    );
+  }
 }

@@ -11,16 +11,29 @@ export class UiAmount extends State<Props> {
   build(): ComponentChildren {
     const { amount, currency, theme } = this.props;
     const look = CascadeTheme.of(this, UiAmountTheme, theme);
+    const [rubles = '', kopecks = '00'] = amount.toFixed(2).split('.');
+    const sign = currency && ` ${currency.toUpperCase() === 'RUB' ? '₽' : currency}`;
     return (
-      <span class={css.amount} style={UiAmountTheme.style(look)}>
-        {grouped(amount).replace('.', look.separator)}
-        {currency && ` ${currency.toUpperCase() === 'RUB' ? '₽' : currency}`}
+      <span class={css.amount} style={styleOf(look.color, look.fontWeight, look.fontSize, 'px')}>
+        {inThrees(rubles)}
+        {part(styleOf(look.decimalColor, look.decimalFontWeight, look.decimalScale, 'em'), [
+          look.separator + kopecks,
+          part(styleOf(look.currencyColor, look.currencyFontWeight), sign),
+        ])}
       </span>
     );
   }
 }
 
-/** Two decimals, and the whole part in groups of three: 1234.5 is "1 234.50". */
-function grouped(amount: number): string {
-  return amount.toFixed(2).replace(/\B(?=(\d{3})+\.)/g, ' ');
+/** Custom properties would cost time: long lists are full of amounts. */
+function styleOf(color?: string, fontWeight?: number, size?: number, unit = '') {
+  if (!color && !fontWeight && !size) return undefined;
+  return { color, fontWeight, fontSize: size && `${size}${unit}` };
 }
+
+/** An element of its own only for a look of its own. */
+const part = (style: ReturnType<typeof styleOf>, text: ComponentChildren) =>
+  style ? <span style={style}>{text}</span> : text;
+
+/** "1234567" is "1 234 567". */
+const inThrees = (digits: string) => digits.replace(/\B(?=(\d{3})+$)/g, ' ');

@@ -67,12 +67,14 @@ test('a button without an action looks read-only, but for what it sets itself', 
 test.each([
   ['horizontal', 3, [95, 95, 95], 1],
   ['horizontal', 7, Array(7).fill(43), 2],
+  ['horizontal', 2, [200, 92], 1, [200]],
+  ['horizontal', 2, [146, 146], 1, [100]],
   ['vertical', 2, [300, 300], 2],
-] as const)('a %s group of %i shares the room', (direction, count, widths, rows) => {
+] as const)('a %s group of %i shares the room', (direction, count, widths, rows, least?: readonly number[]) => {
   const root = mount(
     <CascadeTheme themes={[UiButtonsTheme.with({ direction }), UiButtonTheme.with({ width: '100%' })]}>
       <div style={{ width: '300px' }}>
-        <UiButtons>
+        <UiButtons widths={least}>
           {Array.from({ length: count }, () => (
             <UiButton>A</UiButton>
           ))}

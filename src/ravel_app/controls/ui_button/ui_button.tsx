@@ -24,13 +24,14 @@ export class UiButton extends FormController(State<Props>) {
   build(): ComponentChildren {
     const { name, theme, onPressed, children } = this.props;
     const light = CascadeTheme.of(this, UiButtonTheme).key?.includes('light');
-    const readOnly = !onPressed && (light ? 'light_readOnly' : 'readOnly');
+    const declared = CascadeTheme.of(this, UiButtonTheme, !onPressed && (light ? 'light_readOnly' : 'readOnly'));
+    const look = UiButtonTheme.merge({ ...theme, ...(!declared.borderColor && { borderColor: null }) }, declared);
     const busy = this.controller.value === true;
     return (
       <button
         {...automationHook('ui_button', name)}
-        class={css.button}
-        style={UiButtonTheme.style(CascadeTheme.of(this, UiButtonTheme, readOnly, theme))}
+        class={`${css.button} ${look.elevationZero ? '' : css.raised}`}
+        style={UiButtonTheme.style(look)}
         type="button"
         disabled={!onPressed}
         // Not `disabled`, which would lose the focus.

@@ -5,12 +5,23 @@ import { State } from '~/toolkit/state';
 import css from './ui_buttons.module.css';
 import { UiButtonsTheme } from './ui_buttons_theme';
 
-export class UiButtons extends State<ThemeKey & { children: ComponentChildren }> {
+type Props = ThemeKey & {
+  /** The least widths of the first buttons side by side, in pixels. All share what is left. */
+  widths?: readonly number[];
+  children: ComponentChildren;
+};
+
+export class UiButtons extends State<Props> {
   build(): ComponentChildren {
+    const { widths, children } = this.props;
     const theme = CascadeTheme.of(this, UiButtonsTheme);
+    const firstColumns = widths?.map((width) => `minmax(${width}px, 1fr)`).join(' ');
     return (
-      <div class={css[theme.direction]} style={UiButtonsTheme.style(theme)}>
-        {this.props.children}
+      <div
+        class={`${css[theme.direction]} ${theme.scrollable ? css.scrollable : ''}`}
+        style={{ ...UiButtonsTheme.style(theme), '--first-columns': firstColumns }}
+      >
+        {children}
       </div>
     );
   }

@@ -23,7 +23,7 @@ export class UiTextButton extends State<Props> {
         onClick={onTap}
       >
         <span class={css.text}>{children}</span>
-        <Icon class={css.icon} name={icon} size={theme.iconSize} />
+        {!theme.hideIcon && <Icon class={css.icon} name={icon} size={theme.iconSize} />}
       </button>
     );
   }

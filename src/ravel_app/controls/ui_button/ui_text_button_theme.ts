@@ -5,7 +5,10 @@ export const UiTextButtonTheme = defineTheme('UiTextButtonTheme', {
   textColor: cssValue('inherit'),
   textSize: px(),
   fontWeight: cssValue<number>(500),
+  hideIcon: data(false),
   iconSize: data(24),
+  /** Of the room in whose middle the icon stands; unset, it is as wide as the icon. */
+  iconWidth: px(),
   /** Whether the icon stands before the text. */
   iconFirst: data(false),
   iconSpacing: px(0),

@@ -15,6 +15,8 @@ type Unit = {
   /** In pixels, like `headerHeight`. */
   rowHeight: number;
   rows(grid: number): number;
+  /** The row that the date's cell stands in. */
+  rowOf(date: Date): number;
   /** The first and the last cell of the grid that can be picked, if the grid has them. */
   limits(bounds: Bounds, grid: number, paged: boolean): [number, number];
 };
@@ -54,6 +56,7 @@ export const units: Readonly<Record<CalendarViewType, Unit>> = {
       const start = startOf(month);
       return Math.ceil((startOf(month + 1) - start + (start % 7)) / 7);
     },
+    rowOf: (date) => Math.floor((daysBefore(monthOf(date)) + date.getDate() - 1) / 7),
     limits: ({ min, max }) => [dayOf(min), dayOf(max)],
   },
   month: {
@@ -63,6 +66,7 @@ export const units: Readonly<Record<CalendarViewType, Unit>> = {
     columns: 3,
     rowHeight: 72,
     rows: () => 4,
+    rowOf: (date) => Math.floor(date.getMonth() / 3),
     // A month with only its last day, or on a page its first, within the bounds is reached through the days alone.
     limits: ({ min, max }, _year, paged) =>
       paged ? [monthOf(min), monthOf(nextDay(max, -1))] : [monthOf(nextDay(min, 1)), monthOf(max)],
@@ -75,6 +79,7 @@ export const units: Readonly<Record<CalendarViewType, Unit>> = {
     columns: 3,
     rowHeight: 72,
     rows: () => 4,
+    rowOf: (date) => Math.floor(((yearOf(date) % 10) + 1) / 3),
     limits: ({ min, max }, decade, paged) =>
       paged ? [yearOf(min), yearOf(max)] : [Math.max(yearOf(min), decade * 10), Math.min(yearOf(max), decade * 10 + 9)],
   },

@@ -1,7 +1,9 @@
-// The dialog in which a date field lets the customer pick a day.
+// The dialog in which a date field lets the customer pick a day, or type it.
 import type { ComponentChildren } from 'preact';
+import { Icon } from '~/ravel_app/icons/icon';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
+import type { CompleteOf } from '~/ravel_app/themes/define_theme';
 import { Route } from '~/toolkit/route';
 import { State } from '~/toolkit/state';
 import { CalendarItemTheme } from './calendar_item_theme';
@@ -9,8 +11,16 @@ import { CalendarPages } from './calendar_pages';
 import { calendarTexts } from './calendar_texts';
 import type { Bounds, CalendarViewType } from './calendar_units';
 import css from './date_dialog.module.css';
+import { TypedDate } from './typed_date';
+import type { UiDatePickerTheme } from './ui_date_picker_theme';
 
-type Props = { bounds: Bounds; selected?: Date; displayedDate: Date; onPicked(date?: Date): void };
+type Props = {
+  bounds: Bounds;
+  selected?: Date;
+  displayedDate: Date;
+  theme: CompleteOf<typeof UiDatePickerTheme>;
+  onPicked(date?: Date): void;
+};
 
 /** Push it to open the dialog. It ends with the picked day, or with nothing. */
 export function dateDialog(label: string, options: Omit<Props, 'onPicked'>): Route<Date> {
@@ -27,28 +37,62 @@ export function dateDialog(label: string, options: Omit<Props, 'onPicked'>): Rou
 class DateDialog extends L10n(State<Props>) {
   private view: CalendarViewType = 'day';
   private displayedDate = this.props.displayedDate;
+  private isTyping = false;
 
   build(): ComponentChildren {
-    const { view, displayedDate } = this;
-    const { bounds, selected, onPicked } = this.props;
+    const { isTyping } = this;
+    const { bounds, selected, theme, onPicked } = this.props;
+    const { primaryColor, onPrimaryColor, surfaceColor, onSurfaceColor } = theme;
+    const colors = {
+      '--app-primary-color': primaryColor,
+      '--app-on-primary-color': onPrimaryColor,
+      '--app-card-color': surfaceColor,
+      '--app-text-color': onSurfaceColor,
+    };
     return (
-      <div class={css.dialog} style={CalendarItemTheme.style(CascadeTheme.of(this, CalendarItemTheme))}>
-        <CalendarPages
-          key={view}
-          view={view}
-          bounds={bounds}
-          texts={calendarTexts(this.l10n)}
-          start={view === 'day' ? selected : displayedDate}
-          displayedDate={displayedDate}
-          onPick={this.pick}
-          onChangeViewType={this.show}
-        />
-        <button type="button" class={css.cancel} onClick={() => onPicked()}>
-          Отмена
-        </button>
+      <div
+        class={css.dialog}
+        style={{ ...CalendarItemTheme.style(CascadeTheme.of(this, CalendarItemTheme)), ...colors }}
+      >
+        {isTyping ? <TypedDate {...{ bounds, selected, onPicked }} /> : this.calendar()}
+        <div class={css.actions}>
+          <button
+            type="button"
+            class={css.action}
+            aria-label={isTyping ? 'Показать календарь' : 'Ввести дату'}
+            onClick={this.change}
+          >
+            <Icon name={isTyping ? 'calendar' : 'edit'} size={20} />
+          </button>
+          <button type="button" class={css.action} onClick={() => onPicked()}>
+            Отмена
+          </button>
+        </div>
       </div>
     );
   }
+
+  private calendar(): ComponentChildren {
+    const { view, displayedDate } = this;
+    const { bounds, selected } = this.props;
+    return (
+      <CalendarPages
+        key={view}
+        view={view}
+        bounds={bounds}
+        texts={calendarTexts(this.l10n)}
+        start={view === 'day' ? selected : displayedDate}
+        displayedDate={displayedDate}
+        onPick={this.pick}
+        onChangeViewType={this.show}
+      />
+    );
+  }
+
+  private readonly change = (): void => {
+    this.isTyping = !this.isTyping;
+    this.redraw();
+  };
 
   private readonly show = (view: CalendarViewType, date: Date) => {
     this.view = view;

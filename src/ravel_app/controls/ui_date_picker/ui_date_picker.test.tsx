@@ -36,6 +36,21 @@ test('a day from the first one on, with the arrows and through the months', asyn
   expect(control.value).toEqual(new Date(2024, 5, 5));
 });
 
+test('a typed day is taken when it could be picked too', async () => {
+  const control = show();
+  await field.click();
+  await button('Ввести дату').click();
+  const input = page.getByLabelText('Дата', { exact: true });
+  for (const refused of ['09032024', '31112024', '1203']) {
+    await input.fill(refused);
+    await expect.element(button('Готово')).toBeDisabled();
+  }
+  await input.fill('12032024');
+  await button('Готово').click();
+  await expect.element(field).toHaveTextContent('12.03.2024');
+  expect(control.value).toEqual(new Date(2024, 2, 12));
+});
+
 test('a dismissed dialog changes nothing, and the field keeps the focus', async () => {
   const control = show();
   await expect.element(field).toHaveTextContent('Выберите дату');

@@ -1,5 +1,6 @@
 // A date field that looks like a select; a tap opens a dialog with a calendar.
 import type { ComponentChildren } from 'preact';
+import { replaceable } from '~/ravel_app/app/replaceable';
 import { FormController } from '~/ravel_app/controls/element/form_controller';
 import { FormElement } from '~/ravel_app/controls/element/form_element';
 import { fieldAttributes } from '~/ravel_app/controls/ui_label/field_attributes';
@@ -14,6 +15,7 @@ import type { Route } from '~/toolkit/route';
 import { State } from '~/toolkit/state';
 import { dateDialog } from './date_dialog';
 import css from './ui_date_picker.module.css';
+import { UiDatePickerTheme } from './ui_date_picker_theme';
 
 type Props = ThemeKey & {
   control: FormControl<Date>;
@@ -25,28 +27,33 @@ type Props = ThemeKey & {
 const prompt = 'Выберите дату';
 const lastDate = new Date(2050, 0, 1);
 
-export class UiDatePicker extends FormController(FormElement(State<Props>)) {
+class OwnDatePicker extends FormController(FormElement(State<Props>)) {
   readonly controller = this.props.control;
   private dialog: Route<Date> | undefined;
 
   build(): ComponentChildren {
     const { placeholder = prompt } = this.props;
     const { value } = this.controller;
-    const theme = CascadeTheme.of(this, UiSelectTheme, this.hasError && 'error');
+    const theme = CascadeTheme.of(this, UiDatePickerTheme);
+    const { padding, lineColor, focusLineColor, iconColor } = theme;
+    const own = { padding, lineColor, focusLineColor, iconColor };
+    const select = CascadeTheme.of(this, UiSelectTheme, own, this.hasError && 'error');
     return (
       <button
         {...fieldAttributes(this, 'ui_date_picker')}
         ref={this.nodeRef}
-        class={`${css.field} ${value ? '' : selectCss.empty}`}
-        style={UiSelectTheme.style(theme)}
+        class={css.field}
+        style={{ ...UiSelectTheme.style(select), ...UiDatePickerTheme.style(theme) }}
         type="button"
         role="combobox"
         aria-haspopup="dialog"
         aria-expanded={this.dialog !== undefined}
         onClick={this.openDatePicker}
       >
-        <span class={selectCss.text}>{value ? dateToText.format(value) : placeholder}</span>
-        <Icon class={selectCss.icon} name="arrow_drop_down" size={20} />
+        <span class={`${css.text} ${value ? selectCss.chosen : selectCss.empty}`}>
+          {value ? dateToText.format(value) : placeholder}
+        </span>
+        <Icon class={selectCss.icon} name={theme.icon} size={theme.iconSize} />
       </button>
     );
   }
@@ -63,6 +70,7 @@ export class UiDatePicker extends FormController(FormElement(State<Props>)) {
       bounds: { min: firstDate, max: lastDate },
       selected: value,
       displayedDate: new Date(Math.max(firstDate.getTime(), value?.getTime() ?? Date.now())),
+      theme: CascadeTheme.of(this, UiDatePickerTheme),
     });
     const picked = navigatorOf(this).push(this.dialog);
     this.redraw();
@@ -72,3 +80,5 @@ export class UiDatePicker extends FormController(FormElement(State<Props>)) {
     if (date) this.controller.setValue(date);
   };
 }
+
+export const UiDatePicker = replaceable('UiDatePicker', OwnDatePicker);

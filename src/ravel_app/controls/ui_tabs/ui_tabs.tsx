@@ -3,49 +3,71 @@ import type { ComponentChildren } from 'preact';
 import { automationHook } from '~/ravel_app/controls/element/automation_hook';
 import { FormController } from '~/ravel_app/controls/element/form_controller';
 import type { FormControl } from '~/ravel_app/forms/form_control';
+import { Icon } from '~/ravel_app/icons/icon';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
+import { afterFrame } from '~/toolkit/after_frame';
 import { State } from '~/toolkit/state';
 import css from './ui_tabs.module.css';
 import { UiTabsTheme } from './ui_tabs_theme';
 
-export type GTab<T = unknown> = { readonly value: T; readonly text: string };
+export type GTab<T = unknown> = {
+  readonly value: T;
+  readonly text?: string;
+  /** Stands over the text. */
+  readonly icon?: string;
+  /** Between them; 10 pixels unless given. */
+  readonly iconMargin?: string;
+  /** In place of the text. */
+  readonly child?: ComponentChildren;
+};
 
 type Props = ThemeKey & {
-  /** Holds the value of the selected tab; without a value the first one is selected. */
+  /** Holds the value of the selected tab. With one that no tab has the first is selected. */
   control: FormControl<unknown>;
   tabs: readonly GTab[];
 };
 
 export class UiTabs extends FormController(State<Props>) {
   readonly controller = this.props.control;
+  private cancelScroll = () => {};
+
+  override dispose(): void {
+    this.cancelScroll();
+    super.dispose();
+  }
 
   build(): ComponentChildren {
     const { name, tabs } = this.props;
     const theme = CascadeTheme.of(this, UiTabsTheme);
-    const { value = tabs[0]?.value } = this.controller;
+    const chosen = tabs.find(({ value }) => value === this.controller.value) ?? tabs[0];
+    const isHigh = tabs[0]?.icon && tabs[0].text;
     return (
       <div
         {...automationHook('ui_tabs', name)}
-        class={`${css.bar} ${theme.showDivider ? css.divided : ''}`}
+        class={`${css.bar} ${theme.showDivider ? css.divided : ''} ${isHigh ? css.high : ''}`}
         style={UiTabsTheme.style(theme)}
         role="tablist"
       >
-        {tabs.map((tab) => {
-          const selected = tab.value === value;
-          return (
-            <button
-              key={tab.value}
-              ref={selected ? showWhole : null}
-              class={css.tab}
-              type="button"
-              role="tab"
-              aria-selected={selected}
-              onClick={() => this.select(tab)}
-            >
-              <span class={css.box}>{tab.text}</span>
-            </button>
-          );
-        })}
+        {tabs.map((tab) => (
+          <button
+            key={tab.value}
+            ref={tab === chosen ? this.showWhole : null}
+            class={css.tab}
+            type="button"
+            role="tab"
+            aria-selected={tab === chosen}
+            onClick={() => this.select(tab)}
+          >
+            <span class={css.box}>
+              {tab.icon && (
+                <span class={css.icon} style={{ marginBottom: tab.iconMargin }}>
+                  <Icon name={tab.icon} />
+                </span>
+              )}
+              {tab.child ?? tab.text}
+            </span>
+          </button>
+        ))}
       </div>
     );
   }
@@ -54,11 +76,14 @@ export class UiTabs extends FormController(State<Props>) {
     this.controller.setValue(value, { onlyOwner: true });
     this.redraw();
   }
-}
 
-/** Scrolls the bar, and only the bar, until the tab stands in its middle. */
-function showWhole(tab: HTMLElement | null): void {
-  const bar = tab?.parentElement;
-  if (!tab || !bar) return;
-  bar.scrollTo({ left: tab.offsetLeft - (bar.clientWidth - tab.offsetWidth) / 2, behavior: 'smooth' });
+  /** Scrolls the bar, and only the bar, until the tab stands in its middle. Later, since it has to measure the page. */
+  private readonly showWhole = (tab: HTMLElement | null): void => {
+    const bar = tab?.parentElement;
+    if (!tab || !bar) return;
+    this.cancelScroll();
+    this.cancelScroll = afterFrame(() => {
+      bar.scrollTo({ left: tab.offsetLeft - (bar.clientWidth - tab.offsetWidth) / 2, behavior: 'smooth' });
+    });
+  };
 }

@@ -2,7 +2,11 @@
 import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const UiTabsTheme = defineTheme('UiTabsTheme', {
-  height: px(46),
+  /** The least one; unset, it is 46 pixels, or 72 with icons over the texts. */
+  height: px(),
+  /** How far the bar reaches beyond what is around it, to the left and to the right. */
+  margin: px(0),
+  padding: cssValue('0'),
   textSize: px(18),
   fontWeight: cssValue<number>(500),
   /** Of the selected tab. */
@@ -17,6 +21,7 @@ export const UiTabsTheme = defineTheme('UiTabsTheme', {
   selectedTabColor: cssValue('transparent'),
   /** The line under the selected tab. */
   indicatorColor: cssValue('#7266f9'),
+  indicatorWidth: px(2),
   /** A line along the bottom of the bar. */
   showDivider: data(true),
 });

@@ -21,6 +21,7 @@ import { localizationData } from '~/vesk_fl/localization';
 import { mount, settled } from '~standin/driver/mount';
 import { RowItem } from './row_item';
 import { VeskFlUiProductSelect } from './ui_product_select';
+import { VeskFlUiProductSelectTheme } from './ui_product_select_theme';
 
 class App extends AppLocale(State<{ children: ComponentChildren }>) {
   readonly localization = new LocalizationProvider({ preferences: new Map(), locale: 'ru' });
@@ -93,7 +94,7 @@ test('a row tells what the customer needs to know of its product', async () => {
   const root = await show(
     rows.map(([product], index) => (
       <p key={index}>
-        <RowItem product={product} placeholder="Не указан" />
+        <RowItem product={product} placeholder="Не указан" theme={VeskFlUiProductSelectTheme.getDefault()} />
       </p>
     )),
   );
@@ -118,12 +119,16 @@ test('the wallet alone is only shown, and can be refreshed once at a time', asyn
 });
 
 test('among other products the wallet’s balance shows only while the wallet is chosen', async () => {
-  const control = new FormControl<Product>(account);
-  const items = new FormControl<readonly Product[]>([account, wallet]);
-  await show(<CbrpmProductSelect cbrPm={wallet} items={items} control={control} />);
+  const control = new FormControl<Product>();
+  const closed = new CbrPm({ ...wallet, id: 'closed', endDate: new Date(2025, 1, 1) });
+  const other = new CbrPm({ ...wallet, id: 'other', balance: 700, availableBalance: 600 });
+  const items = new FormControl<readonly Product[]>([account, wallet, closed, other]);
+  const root = await show(<CbrpmProductSelect cbrPm={wallet} items={items} control={control} />);
   const update = page.getByRole('button', { name: 'Обновить' });
-  await expect.element(update).not.toBeInTheDocument();
-  await userEvent.click(page.getByRole('combobox'));
-  await userEvent.click(page.getByRole('button', { name: 'Счет цифрового рубля' }));
-  await expect.element(update).toBeVisible();
+  for (const [product, balance] of [[undefined], [account], [wallet, ''], [closed], [other, '700.00']]) {
+    control.setValue(product as Product | undefined);
+    await settled();
+    expect(update.elements()).toHaveLength(balance === undefined ? 0 : 1);
+    expect(root.textContent).toContain(balance ?? '');
+  }
 });

@@ -2,30 +2,43 @@
 import type { ComponentChildren } from 'preact';
 import type { ProductSelectProps } from '~/morvel_controls/ui_product_select/ui_product_select';
 import type { Product } from '~/morvel_core/product/product';
+import { dialogRoute } from '~/morvel_widgets/layout/dialog_route';
+import { LayoutBottomSheet } from '~/morvel_widgets/layout/layout_bottom_sheet';
 import { FormController } from '~/ravel_app/controls/element/form_controller';
 import { FormElement } from '~/ravel_app/controls/element/form_element';
 import { fieldAttributes } from '~/ravel_app/controls/ui_label/field_attributes';
-import { bottomSheet } from '~/ravel_app/controls/ui_popup/bottom_sheet';
 import { Icon } from '~/ravel_app/icons/icon';
 import { L10n } from '~/ravel_app/localization/l10n';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { Route } from '~/toolkit/route';
 import { State } from '~/toolkit/state';
 import { RowItem } from './row_item';
 import css from './ui_product_select.module.css';
+import { VeskFlUiProductSelectTheme } from './ui_product_select_theme';
+
+const inError = { borderColor: 'var(--app-error-light-color)' };
 
 export class VeskFlUiProductSelect extends L10n(FormController(FormElement(State<ProductSelectProps>))) {
   readonly controller = this.props.control;
   private sheet: Route<Product> | undefined;
 
+  private get theme() {
+    const isReadOnly = this.props.enabled === false;
+    const states = [isReadOnly && 'readOnly', this.sheet && 'focused', this.hasError && inError] as const;
+    return CascadeTheme.of(this, VeskFlUiProductSelectTheme, ...states, this.hasError && 'error');
+  }
+
   build(): ComponentChildren {
-    const { enabled = true, placeholder = this.l10n('selector.choose') } = this.props;
+    const { theme } = this;
+    const { enabled = true, placeholder = this.l10n(theme.placeholder) } = this.props;
     return (
       // A combo box, since a plain button with a label wouldn't have its product read out.
       <button
-        {...fieldAttributes(this, 'ui_select')}
+        {...fieldAttributes(this, 'ui_product_select')}
         ref={this.nodeRef}
         class={css.field}
+        style={VeskFlUiProductSelectTheme.style(theme)}
         type="button"
         role="combobox"
         aria-haspopup="dialog"
@@ -33,8 +46,8 @@ export class VeskFlUiProductSelect extends L10n(FormController(FormElement(State
         disabled={!enabled}
         onClick={this.choose}
       >
-        <RowItem product={this.controller.value} placeholder={placeholder} />
-        {enabled && <Icon class={css.arrow} name="arrow_down" />}
+        <RowItem product={this.controller.value} placeholder={placeholder} theme={theme} />
+        {enabled && <Icon class={css.arrow} name="arrow_down" size={theme.iconSize} />}
       </button>
     );
   }
@@ -45,8 +58,24 @@ export class VeskFlUiProductSelect extends L10n(FormController(FormElement(State
   }
 
   private readonly choose = async (): Promise<void> => {
-    const title = this.l10n('selector.choose');
-    this.sheet = bottomSheet(title, (close) => this.products(title, close));
+    const { theme } = this;
+    const label = this.l10n(theme.placeholder);
+    const layout = (products: ComponentChildren) => (
+      <LayoutBottomSheet
+        variant="products_list"
+        heightPercent={70}
+        titleContainer={<span style={theme.titleStyle}>{label}</span>}
+        theme={{ withCloseButton: false, titlePadding: '0 24px' }}
+      >
+        {products}
+      </LayoutBottomSheet>
+    );
+    this.sheet = dialogRoute<Product>(this, (close) => this.products(label, close), {
+      kind: 'modal',
+      layout,
+      dismissible: true,
+      label,
+    });
     const chosen = navigatorOf(this).push(this.sheet);
     this.redraw();
     const product = await chosen;
@@ -55,24 +84,29 @@ export class VeskFlUiProductSelect extends L10n(FormController(FormElement(State
     if (product) this.controller.setValue(product);
   };
 
-  private products(title: string, choose: (product: Product) => void): ComponentChildren {
+  private products(placeholder: string, choose: (product: Product) => void): ComponentChildren {
+    const { theme } = this;
     const products = this.props.items.value ?? [];
-    return (
-      <>
-        <h2 class={css.title}>{title}</h2>
-        {products.length === 0 && <p>{this.l10n('noAccounts')}</p>}
-        {products.map((product) => (
-          <button
-            key={product}
-            class={css.row}
-            type="button"
-            aria-current={product === this.controller.value}
-            onClick={() => choose(product)}
-          >
-            <RowItem product={product} placeholder={title} />
-          </button>
-        ))}
-      </>
-    );
+    if (products.length === 0) return <p>{this.l10n('noAccounts')}</p>;
+    return products.map((product) => {
+      const isChosen = product === this.controller.value;
+      return (
+        <button
+          key={product}
+          class={css.row}
+          style={VeskFlUiProductSelectTheme.style(theme)}
+          type="button"
+          aria-current={isChosen}
+          onClick={() => choose(product)}
+        >
+          <RowItem
+            product={product}
+            placeholder={placeholder}
+            theme={theme}
+            nameStyle={isChosen ? theme.activeStyle : theme.itemStyle}
+          />
+        </button>
+      );
+    });
   }
 }

@@ -69,7 +69,9 @@ export class NotificationItem extends UnSubscriber(L10n(State<Props>)) {
             </span>
             {isBeside && time}
           </button>
-          <CollapseWidget expanded={this.expanded}>{this.content()}</CollapseWidget>
+          <CollapseWidget expanded={this.expanded} buildLate>
+            {this.content()}
+          </CollapseWidget>
         </div>
         {!isBeside && time}
       </article>

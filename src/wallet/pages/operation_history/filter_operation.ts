@@ -14,6 +14,7 @@ export function filterOperation(
   operations: Operations,
   search: string,
 ): Operations {
+  if (!search.trim()) return operations;
   const { amount, rest } = extractAmount(search.trim());
   const withAmount = amount === undefined ? operations : operations.filter(hasAmount(amount));
   const words = rest.toLowerCase().split(/[|\s]+/);

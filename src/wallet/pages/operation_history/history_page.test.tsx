@@ -62,6 +62,36 @@ test('the last days are there at once, the newest first; each payment leads to i
   await sees('Не найдены платежи за данный период');
 });
 
+test('a long history is read from the newest to the oldest, found in, and left and come back to', async () => {
+  const { bank, openHistory, routes, back } = await start(0);
+  // 1 ruble today, 2 to 11 yesterday, and so on.
+  const dayOf = (amount: number) => Math.ceil((amount - 1) / 10);
+  for (let amount = 201; amount > 0; amount--)
+    addPayment(bank, person.walletId, {
+      type: 'wallet_by_phone_transfer',
+      amount: -amount,
+      at: daysAgo(dayOf(amount)),
+    });
+  await openHistory();
+  await expect.poll(() => amounts()[0]).toBe('-1,00');
+  expect(amounts().length).toBeLessThan(50);
+  const last = page.getByRole('button', { name: '-201,00' });
+  const area = page.getByRole('tabpanel').element().closest('[style*=overflow]') as HTMLElement;
+  for (let i = 0; i < 3; i++) {
+    area.scrollTop = area.scrollHeight;
+    await new Promise((resolve) => setTimeout(resolve, 100));
+  }
+  await expect.element(last).toBeInViewport();
+  const place = () => last.element().getBoundingClientRect().top;
+  const before = place();
+  await userEvent.click(last);
+  await expect.poll(routes).toHaveLength(3);
+  await back();
+  await expect.poll(place).toBe(before);
+  await userEvent.fill(page.getByPlaceholder('Поиск'), '100');
+  await expect.poll(amounts).toEqual(['-100,00']);
+});
+
 test('what the customer chose last is shown, and a failure is told as one', async () => {
   const { bank, openHistory, sees } = await start();
   bank.failNext(historyPath, { late: 1500 });

@@ -1,5 +1,6 @@
 // The sheet that asks whom the customer wants to pay. The bank can have a row of the wallet's page lead here.
 import type { ComponentChildren } from 'preact';
+import { ItemImage } from '~/ravel_app/controls/item_image/item_image';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { State } from '~/toolkit/state';
@@ -17,8 +18,9 @@ export class CbrPmTransferDialog extends L10n(State) {
   }
 
   build(): ComponentChildren {
-    const links = payments.map(({ text, ...link }) => ({
-      ...link,
+    const links = payments.map(({ icon, text, route }) => ({
+      route,
+      image: <ItemImage icon={icon} />,
       title: this.l10n(`cbr_pm_transfer_dialog.${text}`),
       replaces: true,
     }));

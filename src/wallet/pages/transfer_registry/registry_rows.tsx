@@ -85,29 +85,18 @@ export class RegistryRows extends L10n(State<Props>) {
   }
 }
 
-const pageSize = 20;
-
 type TransfersProps = { transfers: readonly TransferInformation[]; rows: readonly ViewRow<TransferInformation>[] };
 
-/** There can be thousands of them: they are drawn as the customer comes near. */
 class Transfers extends L10n(State<TransfersProps>) {
-  private count = pageSize;
-
   build(): ComponentChildren {
     const { transfers, rows } = this.props;
     return (
       <SeparatedGroup
-        items={transfers.slice(0, this.count)}
+        items={transfers}
         itemBuilder={(transfer) => <div class={css.transfer}>{viewRows(this, rows, transfer, ['details.'])}</div>}
         separator={<hr />}
-        moreLoad={this.showMore}
-        allUploaded={this.count >= transfers.length}
+        allUploaded
       />
     );
   }
-
-  private readonly showMore = (): void => {
-    this.count += pageSize;
-    this.redraw();
-  };
 }

@@ -10,6 +10,8 @@ import css from './link_list.module.css';
 
 export type LinkRowItem = {
   readonly icon?: string;
+  /** In place of the icon. */
+  readonly image?: ComponentChildren;
   readonly title: string;
   /** The page that a tap opens. */
   readonly route?: string;
@@ -31,7 +33,7 @@ export class LinkList extends State<{ links: readonly LinkRowItem[] }> {
         {links.map((link, index) => (
           <li key={index}>
             <button class={css.link} type="button" onClick={() => this.follow(link)}>
-              <ActionIcon name={link.icon} />
+              {link.image ?? <ActionIcon name={link.icon} />}
               <span style={theme.linkRowTextStyle}>{link.title}</span>
             </button>
           </li>

@@ -1,0 +1,32 @@
+// The product selector where the application has none of its own.
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { Product } from '~/morvel_core/product/product';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { Navigator } from '~/toolkit/navigator';
+import { Route } from '~/toolkit/route';
+import { mount } from '~standin/driver/mount';
+import { UiProductSelect } from './ui_product_select';
+
+const account = {
+  id: '1',
+  name: 'Текущий счёт',
+  number: '4081',
+  balance: 0,
+  availableBalance: 1500.5,
+  currency: 'RUB',
+};
+const saving = { ...account, id: '2', name: 'Накопительный счёт', number: '4082' };
+
+test('the field shows the number of the product that was chosen among names, numbers and balances', async () => {
+  const control = new FormControl<Product>();
+  const items = new FormControl<readonly Product[]>([account, saving]);
+  const select = () => <UiProductSelect control={control} items={items} placeholder="Счет" />;
+  mount(<Navigator initial="/" routeFor={() => new Route(select)} />);
+  const field = page.getByRole('combobox');
+  await expect.element(field).toHaveTextContent(/^Счет$/);
+  await userEvent.click(field);
+  await userEvent.click(page.getByRole('option', { name: 'Накопительный счёт 4082 1 500.50 ₽' }));
+  expect(control.value).toBe(saving);
+  await expect.element(field).toHaveTextContent(/^4082$/);
+});

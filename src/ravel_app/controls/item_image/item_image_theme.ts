@@ -1,0 +1,5 @@
+// How the badges of choices look.
+import { cssValue, defineTheme, type SettingsOf } from '~/ravel_app/themes/define_theme';
+
+export const ItemImageTheme = defineTheme('ItemImageTheme', { backgroundColor: cssValue('transparent') });
+export type ItemImageTheme = SettingsOf<typeof ItemImageTheme>;

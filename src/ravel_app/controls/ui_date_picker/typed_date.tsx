@@ -1,0 +1,41 @@
+// The field in which a day is typed in place of being picked.
+import type { ComponentChildren } from 'preact';
+import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
+import { UiLabel } from '~/ravel_app/controls/ui_label/ui_label';
+import { dateToText } from '~/ravel_app/date_utils/date_format';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { State } from '~/toolkit/state';
+import { type Bounds, units } from './calendar_units';
+
+type Props = { bounds: Bounds; selected?: Date; onPicked(date: Date): void };
+
+export class TypedDate extends UnSubscriber(State<Props>) {
+  private readonly text = new FormControl(this.props.selected && dateToText.format(this.props.selected));
+
+  override initState(): void {
+    super.initState();
+    this.subscriptions.add(this.text.valueChanges.subscribe(() => this.redraw()));
+  }
+
+  build(): ComponentChildren {
+    const date = this.date();
+    return (
+      <>
+        <UiLabel text="Дата" forKey="typedDate" />
+        <UiInput name="typedDate" type="date" control={this.text} placeholder="ДД.ММ.ГГГГ" />
+        <UiButton onPressed={date && (() => this.props.onPicked(date))}>Готово</UiButton>
+      </>
+    );
+  }
+
+  /** Only a day that the calendar would let pick. */
+  private date(): Date | undefined {
+    const { min, max } = this.props.bounds;
+    const { cellOf } = units.day;
+    const date = dateToText.parse(this.text.value ?? '');
+    if (!date || dateToText.format(date) !== this.text.value) return undefined;
+    return cellOf(date) >= cellOf(min) && cellOf(date) <= cellOf(max) ? date : undefined;
+  }
+}

@@ -1,0 +1,17 @@
+// A wallet that has been in use for long, for `npm run bench`.
+import type { Bank } from '../bank/bank';
+import { addPayment } from '../bank/seed_history';
+
+/** Puts so many payments into the last four weeks. */
+export function seedLongHistory(bank: Bank, walletId: string, payments: number): void {
+  const span = 28 * 24 * 60 * 60 * 1000;
+  for (let i = 0; i < payments; i++) {
+    const at = new Date(Date.now() - span * (1 - i / payments));
+    addPayment(bank, walletId, {
+      type: 'wallet_b2b_transfer',
+      amount: -i - 1,
+      at,
+      purpose: `Оплата по счету ${i + 1}`,
+    });
+  }
+}
