@@ -23,8 +23,13 @@ test('a movement fills in between, can be read on its way, and settles when anot
   const element = sheet();
   const motion = new Motion();
   motion.bind(element, rise);
-  const opening = motion.animateTo(1, 200);
-  await vi.waitUntil(() => motion.value > 0.2 && motion.value < 1);
+  const opening = motion.animateTo(1, 10_000);
+  // However late the machine looks.
+  for (const movement of element.getAnimations()) {
+    movement.pause();
+    movement.currentTime = 3000;
+  }
+  expect(motion.value > 0.2 && motion.value < 1).toBe(true);
   const middle = element.getBoundingClientRect().top;
   expect(middle).toBeGreaterThan(444);
   expect(middle).toBeLessThan(844);

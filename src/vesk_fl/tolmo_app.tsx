@@ -12,7 +12,6 @@ import { ConfigLoader } from '~/ravel_app/config/config_loader';
 import { StartConfig } from '~/ravel_app/config/start_config';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
-import { mergeDeep } from '~/ravel_app/localization/merge_deep';
 import type { NavigatorObserver } from '~/toolkit/navigator';
 import { environment } from './environment';
 import { localizationData } from './localization';
@@ -54,7 +53,7 @@ export class TolmoApp extends RavelApp {
   async bootstrap(): Promise<void> {
     const loader = new TolmoConfigLoader(async () => {
       const modules = await Promise.all(appModules.map((module) => module.moduleEnvironment));
-      return { ...mergeDeep({}, ...modules), ...environment };
+      return Object.assign({}, ...modules, environment);
     }, new TolmoStartConfig());
     await firstValueFrom(loader.init());
     Injector.get(EventService).getEvent('logout').subscribe(logOut);
