@@ -18,7 +18,8 @@ export function getErrorMessage(context: Context, { code, field, message, args }
   const key = `errors.${field === undefined ? '' : `${field}.`}${code}`;
   const texts = new Texts(context);
   const text = texts.find(key, ...(field === 'common' ? [`errors.${code}`] : []));
-  if (typeof text !== 'string') return message ?? texts.missing(key);
+  // Servers know more codes than the tables: the customer then reads something general.
+  if (typeof text !== 'string') return message ?? String(texts.find('unmappedError') ?? texts.missing(key));
   const filled = args ? text.replace(/\{(\d+)\}/g, (_, position) => String(args[position] ?? '')) : text;
   return toNonBreaking(filled);
 }
