@@ -3,7 +3,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { Injector } from '~/ravel_app/injector/injector';
-import { missingTexts } from '~/ravel_app/localization/page_texts';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { dictionary } from '~/toolkit/dictionary';
 import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
@@ -15,11 +14,7 @@ beforeEach(() => {
   for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
 });
-afterEach(() => {
-  vi.useRealTimers();
-  // A code that only the bank knows: see `limit`.
-  missingTexts.delete('errors.common.unnamed');
-});
+afterEach(() => void vi.useRealTimers());
 
 const type = 'wallet_c2b_transfer';
 const path = (request: string) => `/fl-dc-core/petition/${request}`;
