@@ -66,4 +66,7 @@ test('a wallet that is blocked while it is shown can only be managed', async () 
   await sees('Разблокировать');
   expect(textsOf('tab')).toEqual(['История', 'Управление']);
   expect(textsOf('listitem')).not.toContain('Заблокировать');
+  // So soon after the last change the products aren't loaded again.
+  Injector.get(WalletState).changeWallet({ state: 'close' });
+  await expect.poll(() => textsOf('listitem')).not.toContain('Разблокировать');
 });

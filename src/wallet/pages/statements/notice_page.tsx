@@ -10,6 +10,7 @@ import { localDateFormat } from '~/ravel_app/date_utils/date_format';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { firstDay } from '~/wallet/core/history/first_day';
 import { type ClosedWallet, getClosedAccountInfo } from '~/wallet/core/wallet/closed_wallets';
+import { productChanges } from '~/wallet/widgets/product_changes';
 import { OrderPage } from './order_page';
 
 export class NoticePage extends OrderPage {
@@ -24,8 +25,14 @@ export class NoticePage extends OrderPage {
   override onInitPage(): void {
     super.onInitPage();
     this.subscriptions.add(this.account.valueChanges.subscribe((account) => this.setPeriod(account as CbrPm)));
+    this.offerAccounts();
+    this.subscriptions.add(productChanges().subscribe(() => this.offerAccounts()));
+  }
+
+  /** Once the wallet is there. */
+  private offerAccounts(): void {
     const { wallet } = this;
-    if (!wallet) return;
+    if (!wallet || this.account.value) return;
     this.accounts.setValue([wallet]);
     this.account.setValue(wallet);
     const offer = (closed: readonly ClosedWallet[]) => this.accounts.setValue([wallet, ...closed.map(toProduct)]);

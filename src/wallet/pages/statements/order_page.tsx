@@ -6,7 +6,6 @@ import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_sca
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
-import { EventService } from '~/ravel_app/event/event_service';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { Injector } from '~/ravel_app/injector/injector';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
@@ -14,6 +13,7 @@ import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { State } from '~/toolkit/state';
 import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
+import { productChanges } from '~/wallet/widgets/product_changes';
 import { orderStatement } from './order_statement';
 
 /** A kind of statement makes a `PetitionField` for each field of its document, and shows the inputs in `buildFields`. */
@@ -38,8 +38,7 @@ export abstract class OrderPage extends PetitionForm(State) {
   }
 
   onInitPage(): void {
-    const updates = Injector.get(EventService).getEvent('afterProductsUpdated');
-    this.subscriptions.add(updates.subscribe(() => this.redraw()));
+    this.subscriptions.add(productChanges().subscribe(() => this.redraw()));
   }
 
   override serializeFields(): Dictionary {

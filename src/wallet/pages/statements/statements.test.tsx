@@ -51,6 +51,15 @@ test('a notice of a closed wallet is ordered once, found in the list and read', 
   await expect.poll(routes).toEqual(['summary', wallet]);
 });
 
+test('a notice can be ordered as soon as the wallet is there', async () => {
+  const preferences = [[`_cbrPmWalletState_${person.walletId}`, null]] as const;
+  const { call, open, sees, root } = await startModule({ owner: { ...person, password: undefined }, preferences });
+  await open('petition/wallet_order_notice');
+  expect(root.textContent).not.toContain('Заказать');
+  await call('refreshWalletState');
+  await sees(/1001/);
+});
+
 test('an ordered statement is found in the list, and its file can be opened', async () => {
   const { bank, host, open, tap, sees, told } = await start();
   host.on('files', () => ({ path: 'Извещение.txt' }));

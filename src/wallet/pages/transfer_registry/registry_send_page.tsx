@@ -1,20 +1,19 @@
 // The page on which the company agrees to send a registry to the platform, signs it, and reads whether it was taken.
 import type { ComponentChildren } from 'preact';
 import { type Observable, tap } from 'rxjs';
-import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
-import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { Injector } from '~/ravel_app/injector/injector';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { Route } from '~/toolkit/route';
 import { signAndSendRegister } from '~/wallet/core/payments/transfer_registries';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
+import { refreshMoney } from '~/wallet/core/wallet/refresh_money';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { AgreementForm } from '~/wallet/widgets/agreement_form';
 import { closePages } from '~/wallet/widgets/open_page';
 import { OperationPage } from '~/wallet/widgets/operation_page';
-import { ResultHeader } from '~/wallet/widgets/result/result_header';
+import { ResultView } from '~/wallet/widgets/result/result_view';
 
 export class RegistrySendPage extends OperationPage {
   readonly successSetting = undefined;
@@ -32,8 +31,10 @@ export class RegistrySendPage extends OperationPage {
   run(): Observable<unknown> {
     const take = (isSent: boolean) => {
       this.isSent = isSent;
+      if (!isSent) return;
       // They still offer to send it.
-      if (isSent) closePages('cbr_pm/transfer_registry/details', 'cbr_pm/transfer_registry/import');
+      closePages('cbr_pm/transfer_registry/details', 'cbr_pm/transfer_registry/import');
+      refreshMoney();
     };
     return signAndSendRegister(true, String(this.params.id)).pipe(tap(take));
   }
@@ -80,14 +81,7 @@ class RegistrySendResultView extends BLocBuilder<RegistrySendPage> {
   build(): ComponentChildren {
     const { l10n, isSent, done } = this.state;
     return (
-      <FormDocumentScaffold buttons={<UiButton onPressed={done}>{l10n('send.doneButton')}</UiButton>}>
-        <ResultHeader
-          icon="digital_ruble"
-          badge={isSent ? 'success' : 's_decline'}
-          title={l10n(isSent ? 'send.successTitle' : 'send.errorTitle')}
-          hasFailed={!isSent}
-        />
-      </FormDocumentScaffold>
+      <ResultView text={l10n(isSent ? 'send.successTitle' : 'send.errorTitle')} hasFailed={!isSent} onDone={done} />
     );
   }
 }

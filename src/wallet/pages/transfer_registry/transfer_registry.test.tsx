@@ -145,6 +145,8 @@ test('without the key’s password nothing is sent, and the company can go on', 
   await fill({ Пароль: company.password ?? '' });
   await tap('Продолжить');
   await sees('Реестр распоряжений принят на обработку');
+  await tap('Готово');
+  await sees('14 999,50 ₽'.replaceAll(' ', '\u00A0'));
 });
 
 test.each([

@@ -3,18 +3,21 @@ import type { ComponentChildren } from 'preact';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { L10n } from '~/ravel_app/localization/l10n';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
+import { PetitionViewTheme } from './petition_view_theme';
 import { ResultHeader } from './result_header';
 
 /** Reads the page's texts "successText", "orderNew" and "doneButton". */
 export class OrderDocumentView extends L10n(State) {
   build(): ComponentChildren {
+    const { doneButtonColor: textColor, doneButtonBorderColor: borderColor } = CascadeTheme.of(this, PetitionViewTheme);
     const buttons = (
       <>
         <UiButton onPressed={this.goToOrderNew}>{this.l10n('orderNew')}</UiButton>
-        <UiButton variant="light" onPressed={() => routeOf(this)?.close()}>
+        <UiButton variant="light" onPressed={() => routeOf(this)?.close()} theme={{ textColor, borderColor }}>
           {this.l10n('doneButton')}
         </UiButton>
       </>

@@ -73,7 +73,7 @@ export class PetitionView extends UnSubscriber(OnInitPage(RouterInfo(L10n(State<
       <div style={PetitionViewTheme.style(theme)}>
         <ResultHeader icon="digital_ruble" badge="success" title={titleText ?? this.l10n('view.successText')} />
         {note && <p class={css.note}>{note}</p>}
-        {hasFieldsDetails && this.details(theme.collapseTitleTheme)}
+        {hasFieldsDetails && this.details({ padding: theme.collapseTitlePadding, ...theme.collapseTitleTheme })}
       </div>
     );
     const button = (
@@ -90,7 +90,7 @@ export class PetitionView extends UnSubscriber(OnInitPage(RouterInfo(L10n(State<
     );
   }
 
-  private details(titleTheme?: CollapseExpansionTheme): ComponentChildren {
+  private details(titleTheme: CollapseExpansionTheme): ComponentChildren {
     const { expanded, animate } = this;
     return (
       <section class={css.details}>

@@ -7,9 +7,14 @@ export const PetitionViewTheme = defineTheme('PetitionViewTheme', {
   detailsMargin: cssValue('0 10px'),
   detailsPadding: cssValue('0 10px'),
   collapseTitleTheme: data<CollapseExpansionTheme>(),
+  collapseTitlePadding: data<string>(),
   /** Of the details that a page brings itself. */
   detailsCrossAxisAlignment: cssValue('start'),
+  successTextFontFamily: cssValue(),
   nextButtonWidth: data('80%'),
+  /** The button that leads back from an ordered document. */
+  doneButtonColor: data<string>(),
+  doneButtonBorderColor: data<string>(),
   /** False keeps the button below what scrolls; else it scrolls too. */
   useSubstrate: data(true),
 });

@@ -7,10 +7,12 @@ type Props = {
   /** Says by its icon how far the matter is. */
   badge: string;
   title?: string;
+  /** In pixels. */
+  titleSize?: number;
   hasFailed?: boolean;
 };
 
-export function ResultHeader({ icon, badge, title, hasFailed }: Props) {
+export function ResultHeader({ icon, badge, title, titleSize = 18, hasFailed }: Props) {
   return (
     <div class={`${css.top} ${hasFailed ? css.failed : ''}`}>
       <div class={css.picture}>
@@ -19,7 +21,11 @@ export function ResultHeader({ icon, badge, title, hasFailed }: Props) {
           <Icon name={badge} size={44} />
         </span>
       </div>
-      {title && <h2 class={css.title}>{title}</h2>}
+      {title && (
+        <h2 class={css.title} style={{ '--title-size': `${titleSize}px` }}>
+          {title}
+        </h2>
+      )}
     </div>
   );
 }

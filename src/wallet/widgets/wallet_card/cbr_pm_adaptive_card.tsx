@@ -23,33 +23,35 @@ export class CbrPmAdaptiveCard extends CbrPmCardMixin(State<Props>) {
     return (
       <section class={`${css.card} ${staticDisplay ? css.static : ''}`} aria-label={name}>
         <header class={css.header}>
-          <h2 class={css.name}>
-            {staticDisplay ? (
-              name
-            ) : (
-              <button class={css.open} type="button" onClick={this.open}>
-                {name}
-              </button>
+          <div class={css.about}>
+            <h2 class={css.name}>
+              {staticDisplay ? (
+                name
+              ) : (
+                <button class={css.open} type="button" onClick={this.open}>
+                  {name}
+                </button>
+              )}
+            </h2>
+            {state && (
+              <strong class={css.state}>
+                {cbrPm.certificate && cbrPm.state === 'blocked' && <Icon name="lock" size={16} />}
+                {state}
+              </strong>
             )}
-          </h2>
-          {state && (
-            <strong class={css.state}>
-              {cbrPm.certificate && cbrPm.state === 'blocked' && <Icon name="lock" size={16} />}
-              {state}
-            </strong>
-          )}
-          {isPartlyBlocked && (
-            <div>
-              {l10n('cbr_pm_details.amountAvailable')} {amountOf(availableBalance, currency)}
-            </div>
-          )}
+            {isPartlyBlocked && (
+              <div>
+                {l10n('cbr_pm_details.amountAvailable')} {amountOf(availableBalance, currency)}
+              </div>
+            )}
+          </div>
           <Icon class={css.sign} name="digital_ruble" size={48} />
         </header>
         <div class={css.values}>
           <ViewBlock label={l10n(isPartlyBlocked ? 'cbr_pm_details.balance' : 'cbr_pm_details.amount')}>
             <div class={css.balance}>
               {amountOf(balance)}
-              {this.balanceActions(20)}
+              <span class={css.actions}>{this.balanceActions(16)}</span>
             </div>
           </ViewBlock>
           <ViewBlock label={l10n('cbr_pm_details.updateTime')} value={actualDateTime} />
@@ -58,7 +60,7 @@ export class CbrPmAdaptiveCard extends CbrPmCardMixin(State<Props>) {
           )}
           <div class={css.account}>
             <ViewBlock label={l10n('cbr_pm_details.accountNumber')}>
-              {this.account(20, '***** *** * *******')}
+              {this.account(16, '***** *** * *******')}
             </ViewBlock>
           </div>
         </div>

@@ -16,6 +16,7 @@ import { detailsTexts } from '~/wallet/texts/details';
 import { copyAccount } from '~/wallet/widgets/copy_account';
 import { IconAction, RefreshButton } from '~/wallet/widgets/icon_action';
 import { openPage } from '~/wallet/widgets/open_page';
+import { productChanges } from '~/wallet/widgets/product_changes';
 import css from './card_parts.module.css';
 
 const states = new Map<ProductState | undefined, string>([
@@ -36,10 +37,10 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
 
     onInitPage(): void {
       this.#findWallet();
-      const events = Injector.get(EventService);
-      this.subscriptions.add(events.getEvent('afterProductsUpdated').subscribe(() => this.#findWallet()));
+      this.subscriptions.add(productChanges().subscribe(() => this.#findWallet()));
+      const refreshed = Injector.get(EventService).getEvent('afterUpdateWallet');
       this.subscriptions.add(
-        events.getEvent('afterUpdateWallet').subscribe(() => {
+        refreshed.subscribe(() => {
           this.#findWallet();
           this.cbrPm.loaded = true;
         }),
