@@ -1,5 +1,5 @@
 // Texts with markup, from the tables or the server, drawn as elements of our own making.
-import { type ComponentChildren, h } from 'preact';
+import { type ComponentChildren, type CSSProperties, h } from 'preact';
 import type { TextArgs } from '~/ravel_app/localization/l10n';
 import { interpolateString } from '~/ravel_app/localization/translation_table';
 import css from './html_text.module.css';
@@ -19,16 +19,17 @@ type Props = {
    * address. Without the handler links are plain text.
    */
   onLink?(address: string | undefined): void;
+  linkStyle?: CSSProperties;
   class?: string;
 };
 
 /** Paragraphs of the class "big" are headlines. */
-export function HtmlText({ text, args = {}, onLink, class: className = '' }: Props) {
+export function HtmlText({ text, args = {}, onLink, linkStyle, class: className = '' }: Props) {
   const draw = (node: Node): ComponentChildren => {
     if (node instanceof Text) return interpolateString(node.data, args);
     if (!(node instanceof Element) || unreadable.has(node.localName)) return null;
     const content = [...node.childNodes].map(draw);
-    if (node instanceof HTMLAnchorElement && onLink) return link(addressOf(node), content, onLink);
+    if (node instanceof HTMLAnchorElement && onLink) return link(addressOf(node), content, onLink, linkStyle);
     if (!allowed.has(node.localName)) return content;
     return h(node.localName, { class: node.classList.contains('big') ? css.big : undefined }, content);
   };
@@ -36,13 +37,18 @@ export function HtmlText({ text, args = {}, onLink, class: className = '' }: Pro
   return <div class={`${css.html} ${className}`}>{[...body.childNodes].map(draw)}</div>;
 }
 
-function link(address: string | undefined, content: ComponentChildren, open: NonNullable<Props['onLink']>) {
+function link(
+  address: string | undefined,
+  content: ComponentChildren,
+  open: NonNullable<Props['onLink']>,
+  style: CSSProperties | undefined,
+) {
   const onClick = (event: Event) => {
     event.preventDefault();
     open(address);
   };
   return (
-    <a href={address ?? '#'} onClick={onClick}>
+    <a href={address ?? '#'} style={style} onClick={onClick}>
       {content}
     </a>
   );

@@ -2,15 +2,23 @@
 import type { ComponentChildren } from 'preact';
 import { isSameDate, toDateText } from '~/morvel_core/utils/date_text';
 import { L10n } from '~/ravel_app/localization/l10n';
-import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
+import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
 import css from './time_list_header.module.css';
 import { WalletTimeListHeaderTheme } from './wallet_time_list_header_theme';
 
-export class TimeListHeader extends L10n(State<{ date: Date }>) {
+type Props = ThemeKey & {
+  date: Date;
+  /** Comes before every theme's. */
+  padding?: string;
+  /** What this list wants otherwise. Settings for "mobile" are laid over it. */
+  theme?: WalletTimeListHeaderTheme;
+};
+
+export class TimeListHeader extends L10n(State<Props>) {
   build(): ComponentChildren {
-    const { date } = this.props;
-    const theme = CascadeTheme.of(this, WalletTimeListHeaderTheme);
+    const { date, padding, theme: own } = this.props;
+    const theme = CascadeTheme.of(this, WalletTimeListHeaderTheme, own, 'mobile', { padding });
     const isToday = isSameDate(date, new Date());
     return (
       <h3

@@ -1,5 +1,5 @@
 // How the headers over the days of a list look.
-import { cssValue, data, defineTheme, px } from '~/ravel_app/themes/define_theme';
+import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const WalletTimeListHeaderTheme = defineTheme('WalletTimeListHeaderTheme', {
   fontWeight: cssValue<number>(500),
@@ -10,3 +10,4 @@ export const WalletTimeListHeaderTheme = defineTheme('WalletTimeListHeaderTheme'
   showToday: data(false),
   upperCase: data(false),
 });
+export type WalletTimeListHeaderTheme = SettingsOf<typeof WalletTimeListHeaderTheme>;

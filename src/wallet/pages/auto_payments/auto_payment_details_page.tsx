@@ -1,13 +1,16 @@
 // One auto-payment as the platform has it, and what can be done about it.
 import type { ComponentChildren } from 'preact';
+import { WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import { dateFormat, dateToString } from '~/ravel_app/date_utils/date_format';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterInfo } from '~/ravel_app/router/router_info';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { dictionary } from '~/toolkit/dictionary';
 import { State } from '~/toolkit/state';
 import type { AutoPaymentDto } from '~/wallet/core/payments/auto_payments';
+import { CbrPmDetailsTheme } from '~/wallet/widgets/link_list/cbr_pm_details_theme';
 import { LinkList, type LinkRowItem } from '~/wallet/widgets/link_list/link_list';
 import { type ViewRow, viewRows } from '~/wallet/widgets/view_rows/view_rows';
 
@@ -53,9 +56,12 @@ export class AutoPaymentDetailsPage extends L10n(RouterInfo(State)) {
       { icon: 'edit', title: this.l10n('auto_payment.edit'), ...change(payment) },
       { icon: 'cancel', title: this.l10n('auto_payment.cancel'), route: `cbr_pm/close_auto_payment/${id}` },
     ];
+    const links = <LinkList links={actions} />;
+    const { autoPayWithScroll } = CascadeTheme.of(this, CbrPmDetailsTheme);
     return (
-      <FormDocumentScaffold buttons={<LinkList links={actions} />}>
+      <FormDocumentScaffold buttons={!autoPayWithScroll && links}>
         {viewRows(this, rows, payment, [text])}
+        {autoPayWithScroll && <WidgetBlock columnSpan={2}>{links}</WidgetBlock>}
       </FormDocumentScaffold>
     );
   }

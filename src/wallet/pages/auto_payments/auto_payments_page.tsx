@@ -59,7 +59,9 @@ export class AutoPaymentsPage extends L10n(RouterInfo(State)) {
         <ActionIcon name="payment" />
         <span class={css.what}>
           <b class={css.payee}>{pam}</b>
-          <span class={css.when}>{nextPayDateText(operation)}</span>
+          <span class={css.when} style={CascadeTheme.of(this, CbrPmDetailsTheme).hintTextStyle}>
+            {nextPayDateText(operation)}
+          </span>
         </span>
         <b>
           <UiAmount amount={amount} currency={currency} theme={{ fontSize: null, fontWeight: null }} />

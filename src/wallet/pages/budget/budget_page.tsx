@@ -6,9 +6,11 @@ import { Config } from '~/ravel_app/config/config';
 import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { dictionary } from '~/toolkit/dictionary';
 import { State } from '~/toolkit/state';
 import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
+import { CbrPmDetailsTheme } from '~/wallet/widgets/link_list/cbr_pm_details_theme';
 import { LinkList, type LinkRowItem } from '~/wallet/widgets/link_list/link_list';
 
 export class BudgetPage extends L10n(State) {
@@ -20,6 +22,7 @@ export class BudgetPage extends L10n(State) {
   /** The payment takes this page's place. */
   build(): ComponentChildren {
     const { l10n } = this;
+    const { actionHintIconColor: actionIconColor } = CascadeTheme.of(this, CbrPmDetailsTheme);
     const row = { icon: 'gis-gmp', replaces: true };
     const links = [
       { ...row, title: l10n('budget.by_uin'), ...byUin() },
@@ -27,7 +30,9 @@ export class BudgetPage extends L10n(State) {
     ];
     return (
       <FormDocumentScaffold>
-        <LinkList links={links} />
+        <CascadeTheme themes={[CbrPmDetailsTheme.with({ actionIconColor })]}>
+          <LinkList links={links} />
+        </CascadeTheme>
       </FormDocumentScaffold>
     );
   }

@@ -8,7 +8,6 @@ import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { Config, isOn } from '~/ravel_app/config/config';
 import { UiTabs } from '~/ravel_app/controls/ui_tabs/ui_tabs';
-import { EventService } from '~/ravel_app/event/event_service';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { Icon } from '~/ravel_app/icons/icon';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -26,6 +25,7 @@ import { CbrPmDetailsTheme } from '~/wallet/widgets/link_list/cbr_pm_details_the
 import { LinkList } from '~/wallet/widgets/link_list/link_list';
 import { Loaded } from '~/wallet/widgets/loaded';
 import { openPage } from '~/wallet/widgets/open_page';
+import { productChanges } from '~/wallet/widgets/product_changes';
 import { warnOfBankState } from './bank_state_warning';
 import css from './cbr_pm_details.module.css';
 import { managementRows } from './management_rows';
@@ -58,8 +58,7 @@ export class CbrPmDetailsPage extends MobileHeader(UnSubscriber(L10n(RouterInfo(
     layout?.setPage(this);
     layout?.setTitle(this.l10n('cbr_pm_details.title'));
     this.findWallet();
-    const updates = Injector.get(EventService).getEvent('afterProductsUpdated');
-    this.subscriptions.add(updates.subscribe(this.findWallet));
+    this.subscriptions.add(productChanges().subscribe(this.findWallet));
     this.subscriptions.add(this.selectedTab.valueChanges.subscribe(() => this.redraw()));
     this.loadConsentKinds();
     const bankState = Injector.get(WalletState).getBankWalletState();
@@ -73,6 +72,7 @@ export class CbrPmDetailsPage extends MobileHeader(UnSubscriber(L10n(RouterInfo(
     return (
       <span style={{ color: notificationIconColor }}>
         <ClickableCountIcon
+          variant={isOn('ovant.front.header.show.digits') ? 'withDigits' : undefined}
           icon={<Icon name="notification" size={notificationIconSize} />}
           label={this.l10n('cbr_pm_details.notifications')}
           onTap={() => openPage(this, 'cbr_pm/notifications')}
@@ -87,9 +87,9 @@ export class CbrPmDetailsPage extends MobileHeader(UnSubscriber(L10n(RouterInfo(
     const selected = tabs.find(({ value }) => value === this.selectedTab.value);
     return (
       <div class={css.page} style={CbrPmDetailsTheme.style(theme)}>
-        {this.props.card}
+        <div class={css.card}>{this.props.card}</div>
         <div class={`${css.block} ${theme.substrateShowBottom ? css.closed : ''}`}>
-          <UiTabs name="wallet_tabs" control={this.selectedTab} tabs={tabs} />
+          <UiTabs name="wallet_tabs" variant={this.tabsVariant} control={this.selectedTab} tabs={tabs} />
           <div key={selected?.value} class={css.content} role="tabpanel" aria-label={selected?.text}>
             {selected?.content}
           </div>
@@ -130,6 +130,11 @@ export class CbrPmDetailsPage extends MobileHeader(UnSubscriber(L10n(RouterInfo(
       },
     ] as const;
     return tabs.filter(({ content }) => content);
+  }
+
+  /** A theme can give each set of tabs a look of its own. */
+  private get tabsVariant(): string {
+    return `wallet_tabs.mobile_type_${this.cbrPm.state !== 'blocked'}_${this.showClientAuth}`;
   }
 
   private actions(): ComponentChildren {

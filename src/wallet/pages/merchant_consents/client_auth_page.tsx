@@ -6,10 +6,12 @@ import { Icon } from '~/ravel_app/icons/icon';
 import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { ChildL10n } from '~/ravel_app/localization/page_texts';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { dictionary } from '~/toolkit/dictionary';
 import { State } from '~/toolkit/state';
 import { type AuthDto, ClientAuthService } from '~/wallet/core/payments/client_auth_service';
 import { clientAuthTexts } from '~/wallet/texts/client_auth';
+import { CbrPmDetailsTheme } from '~/wallet/widgets/link_list/cbr_pm_details_theme';
 import { Loaded } from '~/wallet/widgets/loaded';
 import { openPage } from '~/wallet/widgets/open_page';
 import { consentsChanged } from './consent_form';
@@ -33,29 +35,32 @@ export class ClientAuthPage extends ChildL10n(L10n(State)) {
     return <Loaded load={load} event={consentsChanged} builder={this.kinds} />;
   }
 
-  private readonly kinds = (authList: ReadonlyMap<string, readonly Consent[]>): ComponentChildren => (
-    <ul class={css.kinds}>
-      {[...authList].map(([authType, consents]) => {
-        const isMerchants = merchantAuthTypes.includes(authType);
-        if (isMerchants && consents.length === 0) return null;
-        const isOpen = !isMerchants && !consents.some(({ currentParticipantId }) => currentParticipantId);
-        return (
-          <li key={authType} class={css.kind}>
-            <span class={css.icon}>
-              <Icon name="physical" size={20} />
-            </span>
-            <div class={css.about}>
-              <h2 class={css.kindTitle}>{this.l10n(`wallet_authList.${authType}`)}</h2>
-              <ul class={css.participants}>
-                {isOpen && this.participant(consentForBank(authType), this.notGiven)}
-                {consents.map((consent) => this.participant(consent, this.given))}
-              </ul>
-            </div>
-          </li>
-        );
-      })}
-    </ul>
-  );
+  private readonly kinds = (authList: ReadonlyMap<string, readonly Consent[]>): ComponentChildren => {
+    const theme = CascadeTheme.of(this, CbrPmDetailsTheme);
+    return (
+      <ul class={css.kinds} style={{ ...CbrPmDetailsTheme.style(theme), ...theme.clientAuthTextStyle }}>
+        {[...authList].map(([authType, consents]) => {
+          const isMerchants = merchantAuthTypes.includes(authType);
+          if (isMerchants && consents.length === 0) return null;
+          const isOpen = !isMerchants && !consents.some(({ currentParticipantId }) => currentParticipantId);
+          return (
+            <li key={authType} class={css.kind}>
+              <span class={css.icon}>
+                <Icon name="physical" size={20} />
+              </span>
+              <div class={css.about}>
+                <h2 class={css.kindTitle}>{this.l10n(`wallet_authList.${authType}`)}</h2>
+                <ul class={css.participants}>
+                  {isOpen && this.participant(consentForBank(authType), this.notGiven)}
+                  {consents.map((consent) => this.participant(consent, this.given))}
+                </ul>
+              </div>
+            </li>
+          );
+        })}
+      </ul>
+    );
+  };
 
   /** The box stays as it is: what a tap asks for is done on the next page. */
   private participant(authDto: Consent, control: FormControl<boolean>): ComponentChildren {

@@ -195,7 +195,7 @@ class SuccessView extends BLocBuilder<WalletCreateSubscriptionEditPage> {
     const args = { tcpName: qrData.payeeName ?? '', seconds: String(merchantReturn?.secondsLeft) };
     return (
       <FormDocumentScaffold buttons={<UiButton onPressed={done}>{l10n('C2BL.add.doneButton')}</UiButton>}>
-        <ResultHeader icon="digital_ruble" badge="success" title={l10n('C2BL.add.linkSuccess')} />
+        <ResultHeader icon="digital_ruble" badge="success" title={l10n('C2BL.add.linkSuccess')} titleSize={22} />
         <Merchant qrData={qrData} />
         {merchantReturn?.isAhead && (
           <button class={css.return} type="button" onClick={() => merchantReturn.leave()}>

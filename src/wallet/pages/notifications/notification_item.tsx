@@ -11,6 +11,7 @@ import { HtmlText } from '~/ravel_app/html/html_text';
 import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
+import type { CompleteOf } from '~/ravel_app/themes/define_theme';
 import { State } from '~/toolkit/state';
 import { openLink } from '~/wallet/widgets/open_link';
 import { hasPage, openPage } from '~/wallet/widgets/open_page';
@@ -36,6 +37,7 @@ const documentTypes = new Map([
   ['gotoPeriodic', 'periodic'],
 ]);
 const shortTime = dateFormat('HH:mm');
+const longTime = dateFormat('HH:mm:ss');
 
 export class NotificationItem extends UnSubscriber(L10n(State<Props>)) {
   private readonly expanded = new FormControl(this.isSelected);
@@ -57,32 +59,37 @@ export class NotificationItem extends UnSubscriber(L10n(State<Props>)) {
   build(): ComponentChildren {
     const { date, title, type, unread } = this.props.notification;
     const theme = CascadeTheme.of(this, WalletNotificationItemTheme);
-    const time = date && <time class={css.time}>{shortTime.format(date)}</time>;
-    const isBeside = theme.showTimeNearText === 'rightNearText';
+    const { showTimeNearText: place } = theme;
+    const time = date && <time class={css.time}>{(place === 'leftNearText' ? longTime : shortTime).format(date)}</time>;
     return (
       <article class={css.item} style={WalletNotificationItemTheme.style(theme)}>
         <div class={css.card}>
           <button class={css.head} type="button" aria-expanded={this.expanded.value === true} onClick={this.toggle}>
+            {place === 'leftNearText' && time}
             <span class={unread ? css.unread : css.read}>
               {title}
               {type?.toLowerCase().includes('push') && ' (Push)'}
             </span>
-            {isBeside && time}
+            {place === 'rightNearText' && time}
           </button>
           <CollapseWidget expanded={this.expanded} buildLate>
-            {this.content()}
+            {this.content(theme)}
           </CollapseWidget>
         </div>
-        {!isBeside && time}
+        {place === 'underNotification' && time}
       </article>
     );
   }
 
-  private content(): ComponentChildren {
+  private content({ linkStyle, prefix }: CompleteOf<typeof WalletNotificationItemTheme>): ComponentChildren {
     const { message, actions } = this.props.notification;
     return (
       <div class={css.content}>
-        <HtmlText text={normalizeMessage(message)} onLink={(address) => openLink(this, address)} />
+        <HtmlText
+          text={normalizeMessage(message)}
+          linkStyle={linkStyle}
+          onLink={(address) => openLink(this, address)}
+        />
         {Injector.get(RightsService).available('notificationItem/unreadButton') && (
           <UiButton name="unreadButton" onPressed={this.makeUnread}>
             {this.l10n('notifications.unreadButton')}
@@ -93,6 +100,7 @@ export class NotificationItem extends UnSubscriber(L10n(State<Props>)) {
           return (
             hasPage(route) && (
               <UiButton key={index} name={action.actionName} onPressed={() => openPage(this, route)}>
+                {prefix && <span class={css.prefix}>{prefix}</span>}
                 {this.l10n(action.actionName === 'gotoPeriodic' ? 'to_periodic_button' : 'to_document_button')}
               </UiButton>
             )

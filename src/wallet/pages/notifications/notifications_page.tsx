@@ -3,6 +3,7 @@ import { type ComponentChildren, createRef } from 'preact';
 import { finalize, type Observable } from 'rxjs';
 import type { NotificationFullInfoDto } from '~/morvel_core/notifications/notification';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { dateToText } from '~/ravel_app/date_utils/date_format';
 import { EventService } from '~/ravel_app/event/event_service';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -19,7 +20,7 @@ import {
 import { orNothing } from '~/wallet/widgets/loaded';
 import { PagedList } from '~/wallet/widgets/paged_list/paged_list';
 import { NotificationItem } from './notification_item';
-import { NotificationsTheme } from './notifications_themes';
+import { NotificationDateFormat, NotificationsTheme } from './notifications_themes';
 
 export class NotificationsPage extends L10n(State) {
   private readonly list = createRef<PagedList<NotificationFullInfoDto>>();
@@ -32,21 +33,26 @@ export class NotificationsPage extends L10n(State) {
   }
 
   build(): ComponentChildren {
-    const { useSubstrate, itemDelimiter } = CascadeTheme.of(this, NotificationsTheme);
+    const theme = CascadeTheme.of(this, NotificationsTheme);
     return (
-      <PagedList
-        ref={this.list}
-        load={getWalletNotifications}
-        dateOf={({ date }) => date}
-        itemBuilder={this.item}
-        separator={itemDelimiter && <hr />}
-        isCard={useSubstrate}
-        top={
-          <UiButton variant="light" loading={this.readingAll} onPressed={this.readAll}>
-            {this.l10n('notifications.readAll')}
-          </UiButton>
-        }
-      />
+      <div style={NotificationsTheme.style(theme)}>
+        <PagedList
+          ref={this.list}
+          load={getWalletNotifications}
+          dateOf={({ date }) => date}
+          dayBuilder={theme.dateFormat === 'numberDate' ? dayInNumbers : undefined}
+          itemBuilder={this.item}
+          separator={theme.itemDelimiter && <hr />}
+          isCard={theme.useSubstrate}
+          top={
+            theme.showReadAllButton && (
+              <UiButton variant="light" loading={this.readingAll} onPressed={this.readAll}>
+                {this.l10n('notifications.readAll')}
+              </UiButton>
+            )
+          }
+        />
+      </div>
     );
   }
 
@@ -92,4 +98,9 @@ export class NotificationsPage extends L10n(State) {
   private readonly tellFailure = (): void => {
     if (this.mounted) Toast.of(this).show(this.l10n('unmappedError'));
   };
+}
+
+function dayInNumbers(date: Date): ComponentChildren {
+  const format = Injector.find(NotificationDateFormat) ?? dateToText.format;
+  return <h3 style={{ margin: 0, fontSize: '14px', fontWeight: 600 }}>{format(date)}</h3>;
 }

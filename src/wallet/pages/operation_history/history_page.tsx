@@ -7,15 +7,17 @@ import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { isOn } from '~/ravel_app/config/config';
 import { SeparatedGroup } from '~/ravel_app/controls/grouped_list/separated_group';
 import { Spinner } from '~/ravel_app/controls/spinner/spinner';
-import { dateToString } from '~/ravel_app/date_utils/date_format';
+import { dateToString, dateToText } from '~/ravel_app/date_utils/date_format';
 import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { ChildL10n } from '~/ravel_app/localization/page_texts';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { dictionary } from '~/toolkit/dictionary';
 import { State } from '~/toolkit/state';
 import { dayAfter, getWalletHistory, type PaymentDto } from '~/wallet/core/history/wallet_history';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { historyTexts } from '~/wallet/texts/history';
+import { CbrPmDetailsTheme } from '~/wallet/widgets/link_list/cbr_pm_details_theme';
 import { LoadFailure, orNothing } from '~/wallet/widgets/loaded';
 import { openPage } from '~/wallet/widgets/open_page';
 import { FilterModel, FilterRow, type Period } from '~/wallet/widgets/paged_list/filter_row';
@@ -80,9 +82,18 @@ export class HistoryPage extends UnSubscriber(ChildL10n(L10n(OnInitPage(State<Pr
         items={found}
         itemBuilder={(operation) => <OperationItem operation={operation} onTap={() => this.open(operation)} />}
         headerHash={({ dateTime }) => dateToString(dateTime)}
-        headerBuilder={({ dateTime }) => dateTime && <h3 class={css.day}>{toDateText(this.l10n, dateTime)}</h3>}
+        headerBuilder={({ dateTime }) => dateTime && this.day(dateTime)}
         allUploaded
       />
+    );
+  }
+
+  private day(date: Date): ComponentChildren {
+    const { operationHeaderFormat, operationHeaderStyle } = CascadeTheme.of(this, CbrPmDetailsTheme);
+    return (
+      <h3 class={css.day} style={operationHeaderStyle}>
+        {operationHeaderFormat === 'dateToText' ? dateToText.format(date) : toDateText(this.l10n, date)}
+      </h3>
     );
   }
 

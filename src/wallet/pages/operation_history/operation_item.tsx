@@ -5,8 +5,10 @@ import { UiAmount } from '~/ravel_app/controls/ui_amount/ui_amount';
 import { dateFormat } from '~/ravel_app/date_utils/date_format';
 import { Icon } from '~/ravel_app/icons/icon';
 import { L10n } from '~/ravel_app/localization/l10n';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
 import type { PaymentDto } from '~/wallet/core/history/wallet_history';
+import { CbrPmDetailsTheme } from '~/wallet/widgets/link_list/cbr_pm_details_theme';
 import css from './history_page.module.css';
 
 const shortTime = dateFormat('HH:mm');
@@ -15,20 +17,31 @@ export class OperationItem extends L10n(State<{ operation: PaymentDto; onTap(): 
   build(): ComponentChildren {
     const { operation, onTap } = this.props;
     const { operationType, counterpartyName, purpose, dateTime, amount, currency = 'RUB' } = operation;
+    const theme = CascadeTheme.of(this, CbrPmDetailsTheme);
+    const isUnderTitle = theme.historyStatusPosition === 'nearTitle';
     return (
       <CardInkWell class={css.operation} onTap={onTap}>
         <span class={css.what}>
-          <b>{operationType && this.l10n(`wallet_transfer.type.${operationType}`)}</b>
+          <b style={theme.historyOperationTypeStyle}>
+            {operationType && this.l10n(`wallet_transfer.type.${operationType}`)}
+          </b>
+          {isUnderTitle && (
+            <span class={css.done}>
+              <Icon name="success_wallet" size={12} /> {this.l10n('payed')}
+            </span>
+          )}
           <span>{counterpartyName}</span>
-          <span>{purpose}</span>
+          <span style={theme.historyPurposeStyle}>{purpose}</span>
         </span>
         <span class={css.howMuch}>
           {dateTime && <time>{shortTime.format(dateTime)}</time>}
           <span class={css.amount}>
             <UiAmount amount={amount} currency={currency} />
-            <span class={css.done} role="img" aria-label={this.l10n('payed')}>
-              <Icon name="success_wallet" size={24} />
-            </span>
+            {!isUnderTitle && (
+              <span class={css.done} role="img" aria-label={this.l10n('payed')}>
+                <Icon name="success_wallet" size={24} />
+              </span>
+            )}
           </span>
         </span>
       </CardInkWell>

@@ -13,6 +13,7 @@ import { getArchiveOperations, type OperationsArchiveListDto } from '~/wallet/co
 import { HistoryPage } from '~/wallet/pages/operation_history/history_page';
 import { CbrPmDetailsTheme } from '~/wallet/widgets/link_list/cbr_pm_details_theme';
 import { Loaded } from '~/wallet/widgets/loaded';
+import { ArchiveTotals } from './archive_totals';
 import css from './operations_archive_page.module.css';
 
 /** A notification leads here, with the archive's number in its link. */
@@ -45,8 +46,14 @@ export class OperationsArchivePage extends L10n(RouterInfo(State)) {
     return (
       <>
         <h2 class={css.line}>{this.l10n('operations_archive.title', { startDate, endDate })}</h2>
-        {balance('openingBalance', archive.openingBalance)}
-        {balance('outgoingBalance', archive.outgoingBalance)}
+        {CascadeTheme.of(this, CbrPmDetailsTheme).archiveInfoFormat === 'detailed' ? (
+          <ArchiveTotals archive={archive} />
+        ) : (
+          <>
+            {balance('openingBalance', archive.openingBalance)}
+            {balance('outgoingBalance', archive.outgoingBalance)}
+          </>
+        )}
         <HistoryPage operations={archive.list} />
       </>
     );

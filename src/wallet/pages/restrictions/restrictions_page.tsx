@@ -31,7 +31,11 @@ export class RestrictionsPage extends L10n(State) {
   build(): ComponentChildren {
     // Without a wallet there is nobody to ask about.
     const load = () => (Injector.get(WalletState).getLastWalletState() ? getRestrictions() : EMPTY);
-    return <Loaded load={load} builder={this.list} />;
+    return (
+      <div class={css.page}>
+        <Loaded load={load} builder={this.list} />
+      </div>
+    );
   }
 
   private readonly list = (restrictions: readonly RestrictionDto[]): ComponentChildren => {

@@ -12,10 +12,19 @@ import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { State } from '~/toolkit/state';
 import { openPage } from '~/wallet/widgets/open_page';
 import { PagedList, type PageQuery } from '~/wallet/widgets/paged_list/paged_list';
+import { TimeListHeader } from '~/wallet/widgets/time_list_header';
 import css from './statement_list_page.module.css';
 
 const category = 'wallet_order_document';
 const shortTime = dateFormat('HH:mm');
+const plainDay = {
+  showToday: false,
+  upperCase: false,
+  fontSize: 14,
+  fontWeight: 400,
+  color: 'var(--app-secondary-text-color)',
+  padding: '8px 0',
+};
 
 export class StatementListPage extends L10n(State) {
   override initState(): void {
@@ -24,7 +33,15 @@ export class StatementListPage extends L10n(State) {
   }
 
   build(): ComponentChildren {
-    return <PagedList load={load} dateOf={({ date }) => date} itemBuilder={this.row} searchPause={500} />;
+    return (
+      <PagedList
+        load={load}
+        dateOf={({ date }) => date}
+        dayBuilder={(date) => <TimeListHeader date={date} theme={plainDay} />}
+        itemBuilder={this.row}
+        searchPause={500}
+      />
+    );
   }
 
   private readonly row = ({ id, type, state, fieldValues }: PetitionHistory): ComponentChildren => {

@@ -9,6 +9,7 @@ import { State } from '~/toolkit/state';
 import { getTransferRegistries, type TransferRegistryDto } from '~/wallet/core/payments/transfer_registries';
 import { openPage } from '~/wallet/widgets/open_page';
 import { PagedList } from '~/wallet/widgets/paged_list/paged_list';
+import { TimeListHeader } from '~/wallet/widgets/time_list_header';
 import css from './registry_pages.module.css';
 
 export class TransferRegistryPage extends L10n(State) {
@@ -23,6 +24,7 @@ export class TransferRegistryPage extends L10n(State) {
         load={getTransferRegistries}
         event="afterUpdateRegistries"
         dateOf={({ dateCreated }) => dateCreated}
+        dayBuilder={(date) => <TimeListHeader date={date} padding="16px 0" />}
         itemBuilder={this.row}
         separator={<hr />}
         top={

@@ -1,12 +1,14 @@
 // What the customer reads of a registry: its own rows, and those of the payments in it.
 import type { ComponentChildren } from 'preact';
-import { ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
+import { CollapsedBlock, ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
+import { CollapseTitle } from '~/ravel_app/controls/collapse/collapse_title';
 import { SeparatedGroup } from '~/ravel_app/controls/grouped_list/separated_group';
 import { dateTimeToShortText } from '~/ravel_app/date_utils/date_format';
+import { FormControl } from '~/ravel_app/forms/form_control';
+import { Icon } from '~/ravel_app/icons/icon';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { State } from '~/toolkit/state';
 import type { TransferInformation, TransferRegistryDto } from '~/wallet/core/payments/transfer_registries';
-import { FoldedBlock } from '~/wallet/widgets/view_rows/folded_block';
 import { type ViewRow, viewRows } from '~/wallet/widgets/view_rows/view_rows';
 import css from './registry_pages.module.css';
 
@@ -70,18 +72,31 @@ type Props = {
 
 /** Blocks of `FormDocumentScaffold`. */
 export class RegistryRows extends L10n(State<Props>) {
+  private readonly expanded = new FormControl(false);
+
   build(): ComponentChildren {
     const { registry, isNew } = this.props;
     const { transferInformation: transfers } = registry;
     return (
       <>
         {viewRows(this, isNew ? uploadRows : allRows, registry, ['details.'])}
-        <FoldedBlock title={this.l10n('details.transferInformation')}>
+        <CollapsedBlock control={this.expanded} header={this.header()}>
           <Transfers transfers={transfers} rows={isNew ? uploadTransferRows : allTransferRows} />
-        </FoldedBlock>
+        </CollapsedBlock>
         <ViewBlock columnSpan={2} label={this.l10n('details.transferCount')} value={transfers.length} />
       </>
     );
+  }
+
+  private header(): ComponentChildren {
+    const header = (open: boolean) => (
+      <>
+        {this.l10n('details.transferInformation')}
+        <Icon class={css.arrow} name={open ? 'arrow_up' : 'arrow_down'} size={17} />
+      </>
+    );
+    const theme = { padding: '0', textSize: 16, fontWeight: 500 };
+    return <CollapseTitle expanded={this.expanded} theme={theme} builder={header} />;
   }
 }
 

@@ -35,6 +35,8 @@ type Props<T> = {
   /** The day that the item stands under; the list keeps the server's order. */
   dateOf(item: T): Date | undefined;
   itemBuilder(item: T): ComponentChildren;
+  /** The header over a day, in place of the usual one. */
+  dayBuilder?(date: Date): ComponentChildren;
   /** Between two items of one day. */
   separator?: ComponentChildren;
   /** Stands above the search. */
@@ -71,17 +73,20 @@ export class PagedList<T extends object> extends UnSubscriber(OnInitPage(State))
   }
 
   build(): ComponentChildren {
-    const { top, isCard = true, dateOf, itemBuilder, separator } = this.props;
+    const { top, isCard = true, dateOf, itemBuilder, dayBuilder = usualDay, separator } = this.props;
+    const header = (date: Date | undefined) => date && <div class={css.day}>{dayBuilder(date)}</div>;
     return (
       <>
         {isCard && <ShadowSide />}
         <div class={css.list}>
-          {top}
-          <FilterRow model={this.filter} />
+          <div class={css.top}>
+            {top}
+            <FilterRow model={this.filter} />
+          </div>
           {this.items?.length ? (
             <SeparatedGroup
               items={this.items}
-              itemBuilder={itemBuilder}
+              itemBuilder={(item) => <div class={css.item}>{itemBuilder(item)}</div>}
               separator={separator}
               headerHash={(item) => dayOf(dateOf(item))}
               headerBuilder={(item) => header(dateOf(item))}
@@ -130,4 +135,4 @@ export class PagedList<T extends object> extends UnSubscriber(OnInitPage(State))
 }
 
 const dayOf = (date: Date | undefined) => (date ? localDateFormat.format(date) : '');
-const header = (date: Date | undefined) => date && <TimeListHeader date={date} />;
+const usualDay = (date: Date) => <TimeListHeader date={date} />;

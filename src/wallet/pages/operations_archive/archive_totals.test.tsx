@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { operationsArchiveTexts } from '~/wallet/texts/operations_archive';
+import { startPages } from '~/wallet/widgets/pages.fixture';
+import { ArchiveTotals } from './archive_totals';
+
+test('what came in and what went out is added up to the kopeck; an operation without an amount counts as income', async () => {
+  const list = [0.1, 0.2, 0, -5, -0.7].map((amount) => ({ amount }));
+  const period = { startDate: new Date(), endDate: new Date(), openingBalance: 10, outgoingBalance: 4.6 };
+  const { root } = await startPages(
+    { archive: <ArchiveTotals archive={{ ...period, list }} /> },
+    ['archive'],
+    operationsArchiveTexts,
+  );
+  const rows = [...root.querySelectorAll('dl > div')].map(({ textContent }) => textContent);
+  expect(rows).toEqual([
+    'Баланс на начало периода10.00 ₽',
+    'Баланс на конец периода4.60 ₽',
+    'Поступления0.30 ₽',
+    'Списания-5.70 ₽',
+    'Списания/поступления2/3',
+  ]);
+});
