@@ -9,9 +9,18 @@ import { FormControl } from '~/ravel_app/forms/form_control';
 import { Icon } from '~/ravel_app/icons/icon';
 import { Injector } from '~/ravel_app/injector/injector';
 import { L10nInfo } from '~/ravel_app/localization/page_texts';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
+import { NotificationItem } from '~/wallet/pages/notifications/notification_item';
+import { WalletNotificationItemTheme } from '~/wallet/pages/notifications/notifications_themes';
+import { OperationItem } from '~/wallet/pages/operation_history/operation_item';
+import { ArchiveTotals } from '~/wallet/pages/operations_archive/archive_totals';
+import { historyTexts } from '~/wallet/texts/history';
+import { notificationsTexts } from '~/wallet/texts/notifications';
+import { operationsArchiveTexts } from '~/wallet/texts/operations_archive';
 import { ClickableCountIcon } from '~/wallet/widgets/clickable_count_icon';
+import { CbrPmDetailsTheme } from '~/wallet/widgets/link_list/cbr_pm_details_theme';
 import { RedirectWarningDialog } from '~/wallet/widgets/redirect_warning/redirect_warning_dialog';
 import { OrderDocumentView } from '~/wallet/widgets/result/order_document_view';
 import { PetitionView } from '~/wallet/widgets/result/petition_view';
@@ -55,6 +64,22 @@ class Owning extends State<{ wallet: CbrPm; children: ComponentChildren }> {
 
 const cards = Object.entries({ Открыт: open, 'Заблокирован, с арестом': arrested, 'Без сертификата': uncertified });
 
+const operation = {
+  operationType: 'C2C',
+  counterpartyName: 'Пётр Сергеевич И.',
+  purpose: 'За обед',
+  amount: -1500,
+  dateTime: new Date(2026, 2, 5, 14, 7),
+};
+const notification = {
+  id: 1,
+  title: 'Перевод выполнен',
+  message: 'Подробности: https://bank.example',
+  date: operation.dateTime,
+  unread: true,
+  actions: [{ actionName: 'gotoDocument', documentId: '7', documentType: 'wallet_by_phone_transfer' }],
+};
+
 const resultTexts = {
   view: {
     successText: 'Перевод выполнен',
@@ -65,6 +90,7 @@ const resultTexts = {
   orderNew: 'Заказать еще один документ',
   doneButton: 'В главный раздел счета цифрового рубля',
 };
+const listTexts = { ...historyTexts, ...operationsArchiveTexts, ...notificationsTexts };
 
 const screen = (content: ComponentChildren) => (
   <div style={{ display: 'flex', flexDirection: 'column', height: '640px' }}>
@@ -123,6 +149,48 @@ export const wallet: GalleryEntry[] = [
   {
     title: 'Заголовки дней',
     show: () => [new Date(), new Date(2024, 2, 5)].map((date) => <TimeListHeader key={date} date={date} />),
+  },
+  {
+    title: 'Операция: отметка рядом с суммой и под названием',
+    show: () =>
+      (['nearAmount', 'nearTitle'] as const).map((historyStatusPosition) => (
+        <CascadeTheme key={historyStatusPosition} themes={[CbrPmDetailsTheme.with({ historyStatusPosition })]}>
+          <L10nInfo table={listTexts}>
+            <OperationItem operation={operation} onTap={() => {}} />
+          </L10nInfo>
+        </CascadeTheme>
+      )),
+  },
+  {
+    title: 'Подробные итоги архива',
+    show: () => (
+      <L10nInfo table={listTexts}>
+        <ArchiveTotals
+          archive={{
+            startDate: new Date(2026, 0, 1),
+            endDate: new Date(2026, 2, 5),
+            openingBalance: 13845.67,
+            outgoingBalance: 12345.67,
+            list: [operation],
+          }}
+        />
+      </L10nInfo>
+    ),
+  },
+  {
+    title: 'Уведомление: время справа и слева',
+    show: () =>
+      (['rightNearText', 'leftNearText'] as const).map((showTimeNearText) => (
+        <CascadeTheme
+          key={showTimeNearText}
+          themes={[WalletNotificationItemTheme.with({ showTimeNearText, prefix: '→', linkStyle: { color: 'green' } })]}
+        >
+          <L10nInfo table={listTexts}>
+            {' '}
+            <NotificationItem notification={notification} selection={new FormControl(1)} onChange={() => {}} />
+          </L10nInfo>
+        </CascadeTheme>
+      )),
   },
   {
     title: 'Страницы рядом',

@@ -31,11 +31,7 @@ export class RestrictionsPage extends L10n(State) {
   build(): ComponentChildren {
     // Without a wallet there is nobody to ask about.
     const load = () => (Injector.get(WalletState).getLastWalletState() ? getRestrictions() : EMPTY);
-    return (
-      <div class={css.page}>
-        <Loaded load={load} builder={this.list} />
-      </div>
-    );
+    return <Loaded load={load} builder={this.list} />;
   }
 
   private readonly list = (restrictions: readonly RestrictionDto[]): ComponentChildren => {
