@@ -8,6 +8,7 @@ import { LayoutBottomSheet } from '~/morvel_widgets/layout/layout_bottom_sheet';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { Icon } from '~/ravel_app/icons/icon';
 import { Injector } from '~/ravel_app/injector/injector';
+import { mergeDeep } from '~/ravel_app/localization/merge_deep';
 import { L10nInfo } from '~/ravel_app/localization/page_texts';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
@@ -16,6 +17,7 @@ import { NotificationItem } from '~/wallet/pages/notifications/notification_item
 import { WalletNotificationItemTheme } from '~/wallet/pages/notifications/notifications_themes';
 import { OperationItem } from '~/wallet/pages/operation_history/operation_item';
 import { ArchiveTotals } from '~/wallet/pages/operations_archive/archive_totals';
+import { paymentNames } from '~/wallet/pages/payments';
 import { historyTexts } from '~/wallet/texts/history';
 import { notificationsTexts } from '~/wallet/texts/notifications';
 import { operationsArchiveTexts } from '~/wallet/texts/operations_archive';
@@ -90,7 +92,7 @@ const resultTexts = {
   orderNew: 'Заказать еще один документ',
   doneButton: 'В главный раздел счета цифрового рубля',
 };
-const listTexts = { ...historyTexts, ...operationsArchiveTexts, ...notificationsTexts };
+const listTexts = mergeDeep(historyTexts, paymentNames, operationsArchiveTexts, notificationsTexts);
 
 const screen = (content: ComponentChildren) => (
   <div style={{ display: 'flex', flexDirection: 'column', height: '640px' }}>
