@@ -48,8 +48,12 @@ export class WalletCreateSubscriptionEditPage extends ConsentForm {
     return Injector.get(WalletState).getLastWalletState();
   }
 
-  onInitPage(): void {
+  override initState(): void {
+    super.initState();
     RouterLayout.of(this)?.setTitle(this.l10n('title_add'));
+  }
+
+  onInitPage(): void {
     const obstacle = this.findObstacle();
     if (obstacle) {
       this.refuse(obstacle);
@@ -109,7 +113,7 @@ export class WalletCreateSubscriptionEditPage extends ConsentForm {
   }
 
   protected showSuccess(): void {
-    this.merchantReturn = new MerchantReturn(this, this.qrData?.redirectUrl, 10);
+    this.merchantReturn = new MerchantReturn(this, this.qrData?.redirectUrl, 10, 'external');
     this.bloc = SuccessView;
     Injector.get(NativeService).callMethod('c2blFinished');
   }
