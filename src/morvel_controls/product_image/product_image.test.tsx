@@ -4,10 +4,14 @@ import { CbrPm } from '~/morvel_core/product/cbr_pm';
 import type { Product } from '~/morvel_core/product/product';
 import { NONE_PRODUCT } from '~/morvel_core/product/product';
 import { Config } from '~/ravel_app/config/config';
+import { registerIcons } from '~/ravel_app/icons/icons_resolver';
 import { Injector } from '~/ravel_app/injector/injector';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
+import type { ThemeEntry } from '~/ravel_app/themes/define_theme';
 import { mount } from '~standin/driver/mount';
 import { ProductImage } from './product_image';
 import { imageKey } from './product_image_key';
+import { ProductImageTheme } from './product_image_theme';
 
 const product = (category: string, values: object = {}) =>
   ({ id: '1', currency: 'RUB', attributes: new Map(), category, ...values }) as unknown as Product;
@@ -24,6 +28,26 @@ test.for<[string, Product, string, string]>([
 ])('the picture of %s', ([, shown, key, text]) => {
   expect(imageKey(shown)).toBe(key);
   expect(mount(<ProductImage product={shown} />).textContent).toBe(text);
+});
+
+test('settings and themes change what a picture shows', () => {
+  const card = product('card', { pan: '220000******1234', imgClass: 'gold', brand: 'mir' });
+  const images = { gold: { path: 'gold', hideRequisites: true } };
+  registerIcons({ rub_thin: '#rub_thin' });
+  const show = (shown: Product, themes: ThemeEntry[] = []) =>
+    mount(
+      <CascadeTheme themes={themes}>
+        <ProductImage product={shown} />
+      </CascadeTheme>,
+    );
+  expect(show(card).textContent).toBe('1234MIR');
+  expect(show(card, [ProductImageTheme.with({ showNumber: false, icon: 'coin' })]).textContent).toBe('MIR');
+  expect(show(product('deposit')).textContent).toBe('RUB');
+  Injector.rootProviders.set(Config, new Config([['ovant.card.images', images]]));
+  onTestFinished(() => Injector.rootProviders.clear());
+  const pictured = show(card);
+  expect([pictured.textContent, pictured.querySelector('img')?.src]).toEqual(['', expect.stringMatching(/gold\.png$/)]);
+  expect(show(product('deposit')).querySelector('use')?.getAttribute('href')).toBe('#rub_thin');
 });
 
 test('a locked card has a lock where the configuration wants it', () => {

@@ -1,9 +1,12 @@
 // The small picture of a product: its icon, its currency, or the last digits of a card.
 import type { ComponentChildren } from 'preact';
 import type { Product } from '~/morvel_core/product/product';
+import { isOn } from '~/ravel_app/config/config';
 import { Icon } from '~/ravel_app/icons/icon';
+import { isBrought } from '~/ravel_app/icons/icons_resolver';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
+import type { CompleteOf } from '~/ravel_app/themes/define_theme';
 import { State } from '~/toolkit/state';
 import { cardContent } from './card_content';
 import css from './product_image.module.css';
@@ -17,10 +20,9 @@ export class ProductImage extends L10n(State<{ product?: Product }>) {
   build(): ComponentChildren {
     const { product } = this.props;
     const theme = CascadeTheme.ofKey(this, ProductImageTheme, imageKey(product)) ?? ProductImageTheme.getDefault();
-    const icon = theme.icon && <Icon name={theme.icon} size={theme.iconSize} />;
     return (
       <span class={css.image} style={ProductImageTheme.style(theme)} aria-hidden="true">
-        <span class={css.plate}>{this.content(product, theme.showNumber ? undefined : icon) ?? icon}</span>
+        <span class={css.plate}>{this.content(product, theme)}</span>
         {theme.withSticks && (
           <>
             <span class={css.stick} />
@@ -31,18 +33,30 @@ export class ProductImage extends L10n(State<{ product?: Product }>) {
     );
   }
 
-  /** What stands in place of the icon. `cardIcon` is one that a card shows in place of its digits. */
-  private content(product: Product | undefined, cardIcon: ComponentChildren): ComponentChildren {
+  private content(product: Product | undefined, theme: CompleteOf<typeof ProductImageTheme>): ComponentChildren {
+    const { iconSize, showNumber } = theme;
+    const icon = theme.icon && <Icon name={theme.icon} size={iconSize} />;
     switch (product?.category) {
-      case 'deposit':
-        return product.currency;
+      case 'deposit': {
+        const { currency } = product;
+        return isOn('ovant.produt.image.deposit.currency.icon.enabled') ? currencySign(currency, iconSize) : currency;
+      }
       case 'account': {
         const { currency = '', type } = product;
-        if (type !== 'metal' && !metals.includes(currency)) return isKeepra(product) ? currency : undefined;
+        if (type !== 'metal' && !metals.includes(currency))
+          return isKeepra(product) ? currencySign(currency, iconSize) : icon;
         return <span class={css.metal}>{this.l10nOptional(`currency_rates.symbols.${currency}`) ?? currency}</span>;
       }
       case 'card':
-        return cardContent(product, cardIcon);
+        return cardContent(product, showNumber ? undefined : icon) ?? icon;
+      default:
+        return icon;
     }
   }
+}
+
+/** The currency's icon where the application brings one, else its code. */
+function currencySign(currency = '', size: number): ComponentChildren {
+  const icon = `${currency.toLowerCase()}_thin`;
+  return isBrought(icon) ? <Icon name={icon} size={size} /> : currency;
 }

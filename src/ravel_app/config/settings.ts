@@ -68,6 +68,8 @@ export interface Settings {
   'ovant.card.lock.overlayed': boolean;
   /** Cards' own pictures, by their `imgClass`: "path" names the file, "hideRequisites" leaves out digits and brand. */
   'ovant.card.images': Table;
+  /** Deposits show the icon of their currency, such as "rub_thin", where the application brings one. */
+  'ovant.produt.image.deposit.currency.icon.enabled': boolean;
   /** Accounts of deposits have a picture of their own. */
   'ovant.change.icon.deposit.account': boolean;
   /** What a selector shows of a deposit: the whole balance, or the least that must stay on it. */
@@ -170,6 +172,7 @@ export interface Settings {
 }
 
 export const defaults = {
+  'ovant.produt.image.deposit.currency.icon.enabled': true,
   'web.session.max.age.time': 1_800_000,
   'sms.otp.length': 6,
   'ovant.sms_opt.life.time': 120,

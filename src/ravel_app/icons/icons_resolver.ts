@@ -15,6 +15,9 @@ export function registerIcons(...tables: readonly Icons[]): void {
   for (const [name, address] of tables.flatMap((table) => Object.entries(table))) brought.set(name, address);
 }
 
+/** Whether the shell or a module brings an icon of this name. */
+export const isBrought = (name: string) => brought.has(name);
+
 /** Also for a name that no icon has: it draws nothing. */
 export const addressOf = (name: string) => brought.get(name) ?? `${sprite}#${name}`;
 

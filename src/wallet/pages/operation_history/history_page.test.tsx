@@ -8,6 +8,7 @@ import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { dictionary } from '~/toolkit/dictionary';
 import { addPayment } from '~standin/bank/seed_history';
 import { startModule } from '~standin/driver/module';
+import { settled } from '~standin/driver/mount';
 import { person } from '~standin/sdk/seed';
 
 beforeEach(() => {
@@ -76,12 +77,13 @@ test('a long history is read from the newest to the oldest, found in, and left a
   await expect.poll(() => amounts()[0]).toBe('-1,00');
   expect(amounts().length).toBeLessThan(50);
   const last = page.getByRole('button', { name: '-201,00' });
-  const area = page.getByRole('tabpanel').element().closest('[style*=overflow]') as HTMLElement;
-  for (let i = 0; i < 3; i++) {
-    area.scrollTop = area.scrollHeight;
-    await new Promise((resolve) => setTimeout(resolve, 100));
-  }
-  await expect.element(last).toBeInViewport();
+  // The list's height is a guess until its rows are drawn.
+  const scrollDown = () => {
+    page.getByRole('tabpanel').getByRole('list').element().scrollIntoView({ block: 'end' });
+    return last.query() && last.element().getBoundingClientRect().bottom <= innerHeight;
+  };
+  await expect.poll(scrollDown).toBe(true);
+  await settled();
   const place = () => last.element().getBoundingClientRect().top;
   const before = place();
   await userEvent.click(last);
