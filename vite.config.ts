@@ -57,7 +57,11 @@ export default defineConfig({
         codeSplitting: {
           groups: [
             { name: 'start', tags: ['$initial'], priority: 2 },
-            { name: 'wallet', test: /cbr_pm_details_page|mobile_card|wallet_page_services|texts.details/, priority: 1 },
+            {
+              name: 'wallet',
+              test: /cbr_pm_details_page|mobile_card|wallet_page_services|texts.details|vesk_fl.look/,
+              priority: 1,
+            },
             { name: 'shared', minShareCount: 3 },
           ],
         },

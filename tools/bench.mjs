@@ -34,6 +34,22 @@ const rows = [
   { name: "From the host's first call to the balance", unit: 'ms', pages: 7, slowdown: 4, run: startUp },
   { name: 'From the tap on a transfer to its form', unit: 'ms', pages: 7, slowdown: 4, run: transfer },
   { name: 'From a key in the amount field to its drawing', unit: 'ms', pages: 2, slowdown: 4, run: keystrokes },
+  {
+    name: 'From the reply with 1,000 operations to their rows',
+    unit: 'ms',
+    limit: 200,
+    pages: 7,
+    slowdown: 4,
+    run: history,
+  },
+  {
+    name: 'From the tap that leaves 1,000 operations to the next tab',
+    unit: 'ms',
+    limit: 50,
+    pages: 7,
+    slowdown: 4,
+    run: leaving,
+  },
   { name: 'From the tap on a date to the calendar', unit: 'ms', pages: 7, slowdown: 4, run: calendar },
 ];
 
@@ -45,6 +61,10 @@ const wallet = await serveBuilt('src/tolmo');
 const loader = await createServer({ root, configFile, server: { middlewareMode: true, ws: false }, logLevel: 'warn' });
 /** @type {typeof import('../standin/host/page_host').hostPage} */
 const hostPage = (await loader.ssrLoadModule('/standin/host/page_host.ts')).hostPage;
+/** @type {typeof import('../standin/bench/long_history')} */
+const { seedLongHistory } = await loader.ssrLoadModule('/standin/bench/long_history.ts');
+/** @type {typeof import('../standin/sdk/seed')} */
+const { person } = await loader.ssrLoadModule('/standin/sdk/seed.ts');
 const browser = await chromium.launch({ executablePath: findChromium() });
 
 const [load = 0] = loadavg();
@@ -228,12 +248,46 @@ async function calendar(page) {
   );
 }
 
+/** @param {Page} page */
+async function history(page) {
+  await openWallet(page, 1000);
+  // The clock starts when the module gets the reply.
+  await page.evaluate(`{
+    const { onmessage } = tolmoHost;
+    tolmoHost.onmessage = (event) => {
+      if (event.data.length > 100_000) dispatchEvent(new Event('reply'));
+      onmessage(event);
+    };
+  }`);
+  return untilDrawn(
+    page,
+    async () => {
+      await page.getByRole('tab', { name: 'История' }).click();
+      await page.locator('[role=dialog] input').fill(person.password ?? '');
+      await page.getByRole('button', { name: 'Продолжить' }).click();
+    },
+    () => document.querySelector('[role=tabpanel] time') !== null,
+    ['reply'],
+  );
+}
+
+/** @param {Page} page */
+async function leaving(page) {
+  await history(page);
+  return untilDrawn(
+    page,
+    () => page.getByRole('tab', { name: 'Управление' }).click(),
+    () => document.querySelector('[role=tabpanel] time') === null,
+  );
+}
+
 /**
  * Opens the wallet in a module that has just been loaded, as for a customer who taps the wallet's card.
- * @param {Page} page
+ * @param {Page} page @param {number} [payments] how many the customer has made
  */
-async function openWallet(page) {
-  const { open, walletId } = await hostPage(page);
+async function openWallet(page, payments = 0) {
+  const { open, walletId, bank } = await hostPage(page);
+  seedLongHistory(bank, walletId, payments);
   await page.goto(wallet.url);
   const start = Date.now();
   await open(`cbr_pm/details/${walletId}`);
@@ -243,15 +297,16 @@ async function openWallet(page) {
 }
 
 /**
- * Milliseconds from the tap or key that `act` makes to the end of the first frame for which `isThere` holds.
+ * Milliseconds from the tap or key that `act` makes, or from another event, to the end of the first frame for which
+ * `isThere` holds.
  * @param {Page} page @param {() => Promise<void>} act @param {string | (() => boolean)} isThere runs in the page
  * @returns {Promise<number>}
  */
-async function untilDrawn(page, act, isThere) {
+async function untilDrawn(page, act, isThere, kinds = ['click', 'keydown']) {
   await page.evaluate(`{
     let start;
     const begin = (event) => { start = event.timeStamp; };
-    for (const kind of ['click', 'keydown']) addEventListener(kind, begin, { capture: true, once: true });
+    for (const kind of ${JSON.stringify(kinds)}) addEventListener(kind, begin, { capture: true, once: true });
     window.drawn = new Promise((resolve) => {
       const look = () => {
         if (start && (${isThere})()) setTimeout(() => resolve(performance.now() - start));
