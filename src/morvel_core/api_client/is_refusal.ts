@@ -1,7 +1,15 @@
 // Tells a refusal from a failure that leaves open what the bank has done.
-import { ServerErrorList } from '~/ravel_app/forms/form_error';
+import { FormError, ServerErrorList } from '~/ravel_app/forms/form_error';
+
+/** Time was up before the bank had given a final answer. */
+export class NobodyKnows extends ServerErrorList {
+  constructor() {
+    super(new FormError({ code: 'timeout', message: 'Истекло время ожидания' }));
+  }
+}
 
 /** Whether the bank has surely not done what it was asked. Its silence, and what a proxy says in its place, say nothing. */
 export function isRefusal(failure: unknown): failure is ServerErrorList {
-  return failure instanceof ServerErrorList && !['gateway_timeout', 'nginx'].includes(failure.code);
+  if (!(failure instanceof ServerErrorList) || failure instanceof NobodyKnows) return false;
+  return !['gateway_timeout', 'nginx'].includes(failure.code);
 }

@@ -69,7 +69,7 @@ test('an error list answers for its first error', () => {
   const error = new FormError({ code: 'max', field: 'amount', message: 'Много', args: [5, 'руб'] });
   const errors = new ServerErrorList(error, new FormError({ code: 'x' }));
   expect([errors.code, errors.field, errors.message, errors.length]).toEqual(['max', 'amount', 'Много', 2]);
-  expect(() => new ServerErrorList().code).toThrow('No element');
+  expect(new ServerErrorList().code).toBe('');
   expect(errors.map(String)).toEqual([
     'FormError{code: max, field: amount, message: Много, args: [5, руб]}',
     'FormError{code: x, field: null, message: null, args: null}',

@@ -42,21 +42,16 @@ export class ServerErrorList extends Array<FormError> {
     this.push(...errors);
   }
 
+  /** Empty when the server has refused without a reason. */
   get code(): string {
-    return this.first.code;
+    return this[0]?.code ?? '';
   }
 
   get field(): string | undefined {
-    return this.first.field;
+    return this[0]?.field;
   }
 
   get message(): string | undefined {
-    return this.first.message;
-  }
-
-  private get first(): FormError {
-    const [first] = this;
-    if (!first) throw new RangeError('No element');
-    return first;
+    return this[0]?.message;
   }
 }

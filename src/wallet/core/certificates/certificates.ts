@@ -1,12 +1,14 @@
 // The certificate of the wallet's key: its issue by the bank's authority, the report to the platform, and its revocation.
-import { map, type Observable } from 'rxjs';
+import { catchError, map, type Observable, of } from 'rxjs';
 import * as v from 'valibot';
 import { Cbrpm } from '~/cbrpm/cbrpm';
 import { fromBase64, toBase64 } from '~/host/bytes';
+import { NobodyKnows } from '~/morvel_core/api_client/is_refusal';
 import { jsonRecord, text } from '~/morvel_core/utils/json_record';
+import { askAgain, sendOnce } from '~/morvel_core/waiting/ask_again';
 import { Injector } from '~/ravel_app/injector/injector';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
-import { insist, poll, steps } from '~/wallet/core/platform/steps';
+import { steps } from '~/wallet/core/platform/steps';
 import { oneError } from '~/wallet/core/platform/wallet_errors';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 
@@ -38,9 +40,6 @@ export function isIssued(notification: CreateCertificateNotification): notificat
 
 const readNotification = (reply: unknown) => v.parse(CreateCertificateNotification, reply ?? {});
 
-/** How often the authority is asked again for a certificate before the customer is told to wait no longer. */
-export const issueRepeats = 20;
-
 type IssueRequest = {
   readonly fingerprint: string;
   readonly participantId: string;
@@ -63,7 +62,7 @@ export function issueUcCert(wanted: IssueRequest): Observable<CreateCertificateN
     service.identity.newCertUcId = created.id;
     if (created.certificate || (handIssue && created.guid !== undefined)) return created;
     if (created.guid === undefined) throw oneError('not_issued', 'Ошибка регистрации сертификата');
-    const issued = await step(poll(getCreatedUcCertificate(created.guid, { service }), isIssued, issueRepeats));
+    const issued = await step(askAgain(getCreatedUcCertificate(created.guid, { service }), isIssued));
     if (issued.id !== undefined) service.identity.newCertUcId = issued.id;
     return issued;
   });
@@ -80,23 +79,38 @@ const IssueCertResponse = v.pipe(
   v.object({ certificateB64: base64, participantId: v.string(), walletId: v.string(), walletStatus: v.string() }),
   v.transform(({ certificateB64: certificate, walletStatus }) => ({ certificate, walletStatus })),
 );
-export type IssueCertResponse = v.InferOutput<typeof IssueCertResponse>;
+export type IssueCertResponse = v.InferOutput<typeof IssueCertResponse> & {
+  /** Nobody has said whether the platform knows the key. */
+  readonly isUnsure?: boolean;
+};
 
-/** Reports the issued certificate to the platform, and gives the one to install. */
+/**
+ * Reports the issued certificate to the platform, and gives the one to install. When the answer is lost, the new key counts as
+ * the one that the platform knows, unless it still takes the wallet's present one.
+ */
 export function issueCert(
-  certificate: Uint8Array,
+  certificate: Uint8Array<ArrayBuffer>,
   ids: Pick<IssueRequest, 'fingerprint' | 'participantId' | 'walletId'>,
 ): Observable<IssueCertResponse> {
-  const service = Injector.get(CbrPmService);
+  const [service, wallet] = [Injector.get(CbrPmService), Injector.get(WalletState)];
   const { identity } = service;
   return steps(async (step) => {
     const { currentCertUcId: oldId = null, newCertUcId: newId } = identity;
     const certificateIds = { oldCertificateUcId: oldId, certificateUcId: newId ?? null };
     const body = { certRequestB64: toBase64(certificate), ...ids, ...certificateIds };
-    const reply = await step(service.post('/issue/sendCertificate', body));
+    const lookUp = (failure: unknown) =>
+      wallet.isKeyRefused().pipe(
+        catchError(() => of(true)),
+        map((isOldRefused) => {
+          if (!isOldRefused) throw failure;
+        }),
+      );
+    const reply = await step(sendOnce(service.post('/issue/sendCertificate', body), lookUp));
     identity.currentCertUcId = newId;
     identity.newCertUcId = undefined;
-    return v.parse(IssueCertResponse, reply);
+    // One that can't be read comes from a platform that has the report all the same.
+    const { success, output } = v.safeParse(IssueCertResponse, reply);
+    return success ? output : { certificate, walletStatus: '', isUnsure: reply === undefined };
   });
 }
 
@@ -116,17 +130,26 @@ export function getUserCert({ identity } = Injector.get(CbrPmService)): Promise<
   return Injector.get(Cbrpm).userCert(identity.getUserId());
 }
 
-/** Gives true once the platform has revoked the certificate, however long that takes; fails when it refuses. */
+/** Gives true once the platform has revoked the certificate; fails when it refuses, or when nobody knows in time. */
 export function revokeCertWallet(): Observable<true> {
   const [service, wallet] = [Injector.get(CbrPmService), Injector.get(WalletState)];
   const { identity } = service;
   return steps(async (step) => {
     const data = toBase64(await step(getUserCert(service)));
     const certificateUcId = identity.currentCertUcId ?? null;
-    const requestId = await step(insist(service.post('/cbr_pm/revokeCertWallet', { certificateUcId, data }), 2));
+    // Without the request's id there is no status to ask for, but the key may be refused by now.
+    const lookUp = () =>
+      wallet.isKeyRefused().pipe(
+        map((isRevoked) => {
+          if (!isRevoked) throw new NobodyKnows();
+        }),
+      );
+    const requestId = await step(sendOnce(service.post('/cbr_pm/revokeCertWallet', { certificateUcId, data }), lookUp));
     const status = service.post('/cbr_pm/certRevocationStatus', { requestId }).pipe(map(readRevocationStatus));
-    const final = await step(poll(insist(status), (each) => each !== 'New' && each !== 'Approved'));
-    if (final !== 'Completed') throw oneError('REVOKE_REJECTED', 'REVOKE_REJECTED');
+    const isFinal = (each: string) => each !== 'New' && each !== 'Approved';
+    const isRevoked =
+      requestId === undefined || (await step(askAgain(status, isFinal, { insists: true }))) === 'Completed';
+    if (!isRevoked) throw oneError('REVOKE_REJECTED', 'REVOKE_REJECTED');
     identity.currentCertUcId = undefined;
     wallet.changeWallet({ certificate: false });
     return true as const;

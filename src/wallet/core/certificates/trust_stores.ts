@@ -140,10 +140,17 @@ export class TrustStores {
 
   private async registerKoUser(certificate: Uint8Array): Promise<void> {
     const userId = String(this.platform.preferences.get(encryptionUserId) ?? crypto.randomUUID());
-    await this.cbrPm.userRegister(userId, KeyType.wallet, null, true);
-    this.platform.setPreference(encryptionUserId, userId);
-    await this.cbrPm.userSetCert(userId, KeyType.wallet, certificate);
-    this.encryptionCertificate = undefined;
+    try {
+      await this.cbrPm.userRegister(userId, KeyType.wallet, null, true);
+      this.platform.setPreference(encryptionUserId, userId);
+      await this.cbrPm.userSetCert(userId, KeyType.wallet, certificate);
+    } catch (error) {
+      // It may have arrived damaged: the next who needs it has it fetched again.
+      this.run = undefined;
+      throw error;
+    } finally {
+      this.encryptionCertificate = undefined;
+    }
   }
 }
 

@@ -7,7 +7,7 @@ import { KeyType } from '~/cbrpm/cbrpm_injector';
 import { Injector } from '~/ravel_app/injector/injector';
 import { logFailure } from '~/toolkit/log_failure';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
-import { insist, steps } from '~/wallet/core/platform/steps';
+import { steps } from '~/wallet/core/platform/steps';
 import { isSecondVendor } from '~/wallet/core/second_vendor/second_vendor';
 import { statesOfBank, WalletState } from '~/wallet/core/wallet/wallet_state';
 import type { WalletIdentity } from '../wallet/wallet_identity';
@@ -73,14 +73,15 @@ export function installCertificate(
     const report = isSecondVendor()
       ? (await step(import('~/wallet/core/second_vendor/issued_certificates'))).installIssued(certificate, notification)
       : issueCert(certificate, ids);
-    const issued = await step(insist(report, 2));
+    const issued = await step(report);
     isReported = true;
     await step(Injector.get(Cbrpm).userSetCert(userId, KeyType.wallet, issued.certificate));
     takeKey(key, identity, wallet);
     // One that was still being opened then has its state only now.
     const state = statesOfBank.get(registered) ?? statesOfBank.get(issued.walletStatus);
     wallet.updateWalletInfo({ id: ids.walletId, state, certificate: true });
-    await step(wallet.getWalletInfo());
+    const [read] = await step(wallet.getWalletInfo());
+    if (issued.isUnsure && !read) wallet.changeWallet({ certificate: false });
     return sha1(issued.certificate);
   }).pipe(
     catchError(async (failure) => {

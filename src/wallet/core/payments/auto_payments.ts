@@ -1,12 +1,13 @@
 // The payments that the digital-ruble platform makes by itself, once at a set time or every month: how they are listed and
 // cancelled. New ones, and changes, are documents.
-import { catchError, map, type Observable, tap } from 'rxjs';
+import { map, type Observable, tap } from 'rxjs';
 import * as v from 'valibot';
-import { isRefusal } from '~/morvel_core/api_client/is_refusal';
 import { fields, jsonRecord, moment, readAs, text, writtenMoment } from '~/morvel_core/utils/json_record';
+import { askAgain, sendOnce } from '~/morvel_core/waiting/ask_again';
 import { Injector } from '~/ravel_app/injector/injector';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { steps } from '~/wallet/core/platform/steps';
+import { notDone } from '~/wallet/core/platform/wallet_errors';
 
 const AutoPaymentDto = jsonRecord(
   v.object({
@@ -65,16 +66,20 @@ export function cancelAutoPayment(operationId: string): Observable<unknown> {
     const confirmed = await step(service.addDigestBase64(v.parse(v.string(), await step(exchange))));
     const signed = await step(service.sign(confirmed));
     const sent = service.post('/auto-payments/set-operation-send', { ...signed, participantId, fingerprint });
-    return step(sent.pipe(catchError((failure) => goneAllTheSame(service, operationId, failure))));
+    return step(sendOnce(sent, (failure) => isCancelled(operationId, service, failure)));
   });
 }
 
-/** When it is unknown what the platform has done, its list tells. */
-function goneAllTheSame(service: CbrPmService, operationId: string, failure: unknown): Observable<unknown> {
-  if (isRefusal(failure)) throw failure;
-  return getSetList(service).pipe(
-    tap((list) => {
-      if (list.some(({ id }) => id === operationId)) throw failure;
+/** Waits until the platform's list is without it. When it still stands there in the end, `failure` tells why. */
+export function isCancelled(
+  operationId: string,
+  service = Injector.get(CbrPmService),
+  failure: unknown = notDone(),
+): Observable<unknown> {
+  const isThere = getSetList(service).pipe(map((list) => list.some(({ id }) => id === operationId)));
+  return askAgain(isThere, (is, isLast) => !is || isLast, { insists: true }).pipe(
+    tap((is) => {
+      if (is) throw failure;
     }),
   );
 }

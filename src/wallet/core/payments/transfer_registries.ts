@@ -1,16 +1,15 @@
 // Transfer registries: files with payments to many people, which a company uploads, and sends to the platform in one go.
-import { catchError, concatMap, finalize, from, map, type Observable } from 'rxjs';
+import { concatMap, finalize, from, map, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import { fromBase64, toBase64 } from '~/host/bytes';
-import { isRefusal } from '~/morvel_core/api_client/is_refusal';
 import { saveFile } from '~/morvel_core/http/save_file';
 import { fields, jsonRecord, number, text } from '~/morvel_core/utils/json_record';
+import { askAgain, sendOnce } from '~/morvel_core/waiting/ask_again';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { isTable, type Table } from '~/ravel_app/localization/merge_deep';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { type ListQuery, listRequest } from '~/wallet/core/platform/list_query';
-import { insist } from '~/wallet/core/platform/steps';
 
 /** In capitals: "UPLOADED", "SENT", "PROCESSED", "REJECTED" or "FRAUD_PODFT", which the platform still checks. */
 const state = v.pipe(v.string(), v.toUpperCase());
@@ -58,6 +57,12 @@ const post = (path: string, body: Table, service = Injector.get(CbrPmService)) =
   service.post(`/cbr_pm/transfer_registry/${path}`, body);
 const fingerprint = () => Injector.get(CbrPmService).identity.getFingerprint() ?? null;
 const isSuccess = (reply: unknown) => isTable(reply) && reply.success === true;
+
+/** Fails for a damaged reply, which says nothing. */
+function readSuccess(reply: unknown): boolean {
+  if (!isTable(reply)) throw new TypeError('This is no reply');
+  return reply.success === true;
+}
 
 /** Has lists of registries read anew, also when it is unknown what has become of the request. */
 const tellOfChange = <T>(request: Observable<T>): Observable<T> =>
@@ -107,17 +112,18 @@ export function signAndSendRegister(agreement: boolean, paymentId: string): Obse
   const service = Injector.get(CbrPmService);
   return service.postForDocument('/cbr_pm/transfer_registry/pre_send', wish).pipe(
     concatMap((signed) =>
-      post('send_signed', { ...signed, paymentId }, service).pipe(
-        map(isSuccess),
-        catchError((failure) => sentAllTheSame(service, paymentId, failure)),
+      sendOnce(post('send_signed', { ...signed, paymentId }, service).pipe(map(readSuccess)), () =>
+        wasRegistrySent(paymentId, service),
       ),
     ),
     tellOfChange,
   );
 }
 
-/** When it is unknown what the bank has done, the registry tells. */
-function sentAllTheSame(service: CbrPmService, paymentId: string, failure: unknown): Observable<boolean> {
-  if (isRefusal(failure)) throw failure;
-  return insist(getDetails(paymentId, service)).pipe(map(({ state }) => state !== 'UPLOADED' && state !== 'REJECTED'));
+/** Waits until the registry is on its way; gives false when it still lies at the bank in the end. */
+export function wasRegistrySent(paymentId: string, service?: CbrPmService): Observable<boolean> {
+  const isAtBank = ({ state }: TransferRegistryDto) => state === 'UPLOADED';
+  return askAgain(getDetails(paymentId, service), (details, isLast) => !isAtBank(details) || isLast, {
+    insists: true,
+  }).pipe(map(({ state }) => state !== 'UPLOADED' && state !== 'REJECTED'));
 }

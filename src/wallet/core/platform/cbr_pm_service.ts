@@ -28,7 +28,7 @@ import {
   type SignedXml,
 } from './platform_document';
 import { steps } from './steps';
-import { oneError } from './wallet_errors';
+import { oneError, unmapped } from './wallet_errors';
 
 type Request = { readonly path: string; readonly body?: Table };
 
@@ -149,7 +149,8 @@ export class CbrPmService {
     try {
       return toBase64(await this.cbrPm.userEncrypt(await this.stores.encryptionUser(), document));
     } catch (error) {
-      throw error instanceof CbrpmError ? oneError('CSP_ERROR', 'Ошибка криптографического модуля') : error;
+      // A clear failure: nothing was sent.
+      throw error instanceof CbrpmError ? oneError('CSP_ERROR', 'Ошибка криптографического модуля') : unmapped();
     }
   }
 }

@@ -1,9 +1,7 @@
 // Chains end with a value, a failure, or nothing, and stop when they are left.
 import { concat, EMPTY, lastValueFrom, type Observable, of, Subject, throwError, toArray } from 'rxjs';
-import { afterEach, expect, test, vi } from 'vitest';
-import { poll, type Step, steps } from './steps';
-
-afterEach(() => void vi.useRealTimers());
+import { expect, test, vi } from 'vitest';
+import { type Step, steps } from './steps';
 
 const outcome = (stream: Observable<unknown>) => lastValueFrom(stream.pipe(toArray())).catch((error) => error);
 
@@ -36,23 +34,4 @@ test('a chain that is left ends its step, tidies up and begins no further one', 
   expect(request.observed).toBe(false);
   await Promise.resolve();
   expect(tidyUp).toHaveBeenCalledOnce();
-});
-
-test.each([
-  ['as soon as the answer is final', 3, [3], 3],
-  ['after the last repeat', 9, [{ code: 'timeout', message: 'Истекло время ожидания' }], 5],
-  ['without an answer', 0, [], 2],
-])('polling ends %s', async (_end, finalAnswer, expected, requests) => {
-  vi.useFakeTimers();
-  let sent = 0;
-  const ask = steps(async (step) => {
-    sent += 1;
-    return finalAnswer === 0 && sent === 2 ? step(EMPTY) : sent;
-  });
-  const end = outcome(poll(ask, (answer) => answer === finalAnswer, 4));
-  await vi.advanceTimersByTimeAsync((requests - 1) * 3000 - 1);
-  expect(sent).toBe(requests - 1);
-  await vi.advanceTimersByTimeAsync(1);
-  expect(await end).toMatchObject(expected);
-  expect(sent).toBe(requests);
 });

@@ -8,6 +8,12 @@ export function oneError(code: string, message: string): ServerErrorList {
   return new ServerErrorList(new FormError({ code, message }));
 }
 
+/** When nobody says why. */
+export const unmapped = () => oneError('unmappedError', 'Произошла ошибка. Попробуйте еще раз.');
+
+/** The bank has answered, and not done it. */
+export const notDone = (reason = 'Банк не выполнил операцию') => oneError('not_done', reason);
+
 /** For what needs a wallet on this phone. */
 export const noWallet = () => oneError('no_wallet', 'Некорректные данные по ПлЦР');
 
@@ -42,13 +48,15 @@ export function cbrMapErrors(failure: unknown, { rewriteField = false } = {}): F
 
 function toErrorList(failure: unknown): readonly FormError[] {
   if (failure == null) return [];
+  // A server can refuse without a reason.
+  if (failure instanceof ServerErrorList && failure.length === 0) return unmapped();
   if (Array.isArray(failure)) return failure;
   try {
     return processErrors(failure);
   } catch (error) {
     if (error instanceof ServerErrorList) return error;
     logFailure('A request failed', error);
-    return oneError('unmappedError', 'Произошла ошибка. Попробуйте еще раз.');
+    return unmapped();
   }
 }
 

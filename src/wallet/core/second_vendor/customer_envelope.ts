@@ -5,18 +5,17 @@ import * as v from 'valibot';
 import { Cbrpm } from '~/cbrpm/cbrpm';
 import { fromBase64, toBase64 } from '~/host/bytes';
 import { jsonRecord, text } from '~/morvel_core/utils/json_record';
+import { askAgain } from '~/morvel_core/waiting/ask_again';
 import { Injector } from '~/ravel_app/injector/injector';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { addOperationInfo, type SignedXml } from '~/wallet/core/platform/platform_document';
-import { poll, steps } from '~/wallet/core/platform/steps';
+import { steps } from '~/wallet/core/platform/steps';
 
 /** Without a body it isn't ready. */
 const EncodedEnvelope = jsonRecord(v.object({ encryptedBody: text, envelope: text }));
 type EncodedEnvelope = v.InferOutput<typeof EncodedEnvelope>;
 
 const isReady = ({ encryptedBody }: EncodedEnvelope) => Boolean(encryptedBody);
-/** A minute's worth. */
-const repeats = 20;
 
 /** Gives the reply to the request, once the envelope is back. */
 export function answerMeanwhile(
@@ -38,7 +37,7 @@ function getEncodedForClientEnvelope(operationId: string): Observable<EncodedEnv
   const ask = Injector.get(CbrPmService)
     .post('/customer-envelope/get', { operationId })
     .pipe(map((reply) => v.parse(EncodedEnvelope, reply ?? {})));
-  return ask.pipe(concatMap((first) => (isReady(first) ? of(first) : poll(ask, isReady, repeats))));
+  return ask.pipe(concatMap((first) => (isReady(first) ? of(first) : askAgain(ask, isReady))));
 }
 
 function sendDecrypted({ encryptedBody = '', envelope = '' }: EncodedEnvelope): Observable<unknown> {

@@ -6,12 +6,13 @@ import { KeyType } from '~/cbrpm/cbrpm_injector';
 import { fromBase64, toBase64 } from '~/host/bytes';
 import { CustomerService } from '~/morvel_core/customers/customer_service';
 import { jsonRecord, text } from '~/morvel_core/utils/json_record';
+import { askAgain } from '~/morvel_core/waiting/ask_again';
 import { Config } from '~/ravel_app/config/config';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { Table } from '~/ravel_app/localization/merge_deep';
-import { escapeName, getSubjectFromCA, issueRepeats } from '~/wallet/core/certificates/certificates';
+import { escapeName, getSubjectFromCA } from '~/wallet/core/certificates/certificates';
 import { authorityType, TrustStores } from '~/wallet/core/certificates/trust_stores';
-import { poll, steps } from '~/wallet/core/platform/steps';
+import { steps } from '~/wallet/core/platform/steps';
 import { oneError, processErrors } from '~/wallet/core/platform/wallet_errors';
 import { ProxyTlsApiClient } from './proxy_tls_api_client';
 import { randomPin } from './random_pin';
@@ -39,19 +40,18 @@ export function generateTlsRequest(isPending: boolean): Observable<string> {
     await step(Injector.get(CustomerService).initialize());
     const userId = crypto.randomUUID();
     const pin = config.get('ovant.cbr.protect_with_password') === true ? randomPin() : null;
-    let issued: TlsCertificate;
     try {
       await step(cbrPm.userRegister(userId, KeyType.tls, pin));
       const fingerprint = await step(cbrPm.userFingerprint(userId, KeyType.tls));
       const request = await step(cbrPm.userReqCert(userId, KeyType.tls, await step(describe(userId))));
-      issued = await step(issue(toBase64(request), fingerprint, isPending));
+      const issued = await step(issue(toBase64(request), fingerprint, isPending));
+      if (issued.certificate) return await step(processTlsCertificate(issued, userId, pin));
+      await tls.remember(userId, pin);
+      return issued.guid ?? '';
     } catch (error) {
       await tls.clearTls(userId);
       throw error;
     }
-    if (issued.certificate) return step(processTlsCertificate(issued, userId, pin));
-    await tls.remember(userId, pin);
-    return issued.guid ?? '';
   }).pipe(catchError(processErrors));
 }
 
@@ -73,11 +73,11 @@ export function processTlsCertificate(issued: TlsCertificate, userId: string, pi
     );
     try {
       await Injector.get(Cbrpm).userSetCert(userId, KeyType.tls, certificate);
+      await tls.remember(userId, pin);
     } catch (error) {
       await tls.clearTls(userId);
       throw error;
     }
-    await tls.remember(userId, pin);
     await tls.connect();
     return '';
   }).pipe(catchError(processErrors));
@@ -121,9 +121,7 @@ function issue(certRequestB64: string, fingerprint: string, isPending: boolean):
     if (certificate) return created;
     if (guid === undefined) throw notIssued();
     if (isPending) return created;
-    return step(
-      poll(post('/issue/getCreatedCertificate', { guid }), (reply) => Boolean(reply.certificate), issueRepeats),
-    );
+    return step(askAgain(post('/issue/getCreatedCertificate', { guid }), (reply) => Boolean(reply.certificate)));
   });
 }
 

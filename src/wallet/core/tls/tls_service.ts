@@ -52,11 +52,15 @@ export class TlsService implements CbrpmAuthorizer, PostConstruct {
     return this.keyStore.getString(pinEntry);
   }
 
-  /** From now on this key is the connection's, once it has its certificate. The one from before is destroyed. */
+  /**
+   * From now on this key is the connection's, once it has its certificate. The one from before is destroyed. Fails when the
+   * phone doesn't keep the password, without which no later start could use the key.
+   */
   async remember(userId: string, pin: string | null): Promise<void> {
     if (this.getTlsUserId() !== userId) await this.clearTls();
-    if (pin !== null) await this.keyStore.setString(pinEntry, pin);
+    const isKept = pin === null || (await this.keyStore.setString(pinEntry, pin));
     await this.platform.setPreference(userIdEntry, userId);
+    if (!isKept) throw new Error('The password of the TLS key is not kept');
   }
 
   connect(): Promise<boolean> {

@@ -3,8 +3,9 @@ import { map, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import { jsonRecord, number, readAs } from '~/morvel_core/utils/json_record';
 import { walletClient } from '~/morvel_core/utils/wallet_client';
+import { askAgain } from '~/morvel_core/waiting/ask_again';
 import type { Table } from '~/ravel_app/localization/merge_deep';
-import { insist, poll, steps } from '~/wallet/core/platform/steps';
+import { steps } from '~/wallet/core/platform/steps';
 
 const post = (path: string, body: Table) => walletClient().send('POST', path, { body });
 
@@ -44,8 +45,9 @@ export function sendEmailLink(email: string): Observable<string> {
   });
 }
 
-/** Waits until the customer has followed the link, however long that takes. */
+/** Waits until the customer has followed the link, however long that takes; only the server's silence ends it. */
 export function emailVerdict(guid: string): Observable<Verdict> {
   const verdict = post('/otp-email/state', { guid }).pipe(map((reply) => v.parse(Verdict, reply)));
-  return poll(insist(verdict), ({ retry }) => !retry);
+  const answered = askAgain(verdict, () => true);
+  return askAgain(answered, ({ retry }) => !retry, { time: Number.POSITIVE_INFINITY });
 }

@@ -1,14 +1,14 @@
 // Opening agreement, blocking, unblocking and closing of the wallet, and the end of the customer's access to the platform.
-import { catchError, map, type Observable, tap } from 'rxjs';
+import { map, type Observable, tap } from 'rxjs';
 import * as v from 'valibot';
-import { isRefusal } from '~/morvel_core/api_client/is_refusal';
 import { PetitionInfo } from '~/morvel_core/petitions/petition_info';
 import type { ProductState } from '~/morvel_core/product/product';
+import { askAgain, sendOnce } from '~/morvel_core/waiting/ask_again';
 import { Injector } from '~/ravel_app/injector/injector';
 import { isTable } from '~/ravel_app/localization/merge_deep';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
-import { insist, steps } from '~/wallet/core/platform/steps';
-import { noWallet } from '~/wallet/core/platform/wallet_errors';
+import { steps } from '~/wallet/core/platform/steps';
+import { notDone, noWallet } from '~/wallet/core/platform/wallet_errors';
 import { withEnvelope } from '~/wallet/core/second_vendor/second_vendor';
 import { WalletState } from './wallet_state';
 
@@ -27,21 +27,21 @@ export function changeWalletStatus(newWalletStatus: keyof typeof stateAfter): Ob
     const confirmed = await step(service.addDigestBase64(v.parse(v.string(), model)));
     const state = stateAfter[newWalletStatus];
     const sent = service.post('/cbr_pm/blockWallet', await step(service.sign(confirmed)));
-    return step(
-      sent.pipe(
-        tap(() => wallet.changeWallet({ state })),
-        catchError((failure) => doneAllTheSame(wallet, state, failure)),
-      ),
-    );
+    await step(sendOnce(sent, (failure) => hasWalletState(state, wallet, failure)));
+    wallet.changeWallet({ state });
+    return state;
   });
 }
 
-/** When it is unknown what the platform has done, the wallet's state there tells. */
-function doneAllTheSame(wallet: WalletState, state: ProductState, failure: unknown): Observable<unknown> {
-  if (isRefusal(failure)) throw failure;
-  return wallet.getWalletInfo().pipe(
-    tap(() => {
-      if (wallet.getLastWalletState()?.state !== state) throw failure;
+/** Waits until the wallet has this state on the platform. When it still has another in the end, `failure` tells why. */
+export function hasWalletState(
+  wanted: ProductState,
+  wallet = Injector.get(WalletState),
+  failure: unknown = notDone(),
+): Observable<unknown> {
+  return askAgain(wallet.askState(), (state, isLast) => state === wanted || isLast, { insists: true }).pipe(
+    tap((state) => {
+      if (state !== wanted) throw failure;
     }),
   );
 }
@@ -51,9 +51,11 @@ export function terminateAccess(): Observable<unknown> {
   const [service, wallet] = [Injector.get(CbrPmService), Injector.get(WalletState)];
   const { identity } = service;
   const request = service.post('/cbr_pm/terminateAccess', { participantId: identity.getParticipantId() ?? null });
-  return insist(request, 2).pipe(
+  const lookUp = () => wallet.isKeyRefused().pipe(map((success) => ({ success })));
+  const readable = request.pipe(map((reply) => v.parse(v.looseObject({ success: v.optional(v.unknown()) }), reply)));
+  return sendOnce(readable, lookUp).pipe(
     tap((reply) => {
-      if (!isTable(reply) || reply.success !== true) throw new Error('The platform has not ended the access');
+      if (reply.success !== true) throw notDone();
       const id = identity.getWalledId();
       wallet.updateWalletInfo({ id, state: 'close', certificate: true, availableBalance: 0 });
       identity.remember({ walletId: null, fingerprint: null, participantId: null });

@@ -1,18 +1,20 @@
 // A customer's wallet: reads it from the platform and keeps what was last known of it.
 
-import { catchError, filter, map, type Observable, of } from 'rxjs';
+import { catchError, defer, filter, map, type Observable, of, throwError } from 'rxjs';
 import * as v from 'valibot';
 import type { Platform } from '~/host/platform';
+import { isRefusal } from '~/morvel_core/api_client/is_refusal';
 import { CbrPm } from '~/morvel_core/product/cbr_pm';
 import type { ProductState } from '~/morvel_core/product/product';
 import { WalletStateService } from '~/morvel_core/product/wallet_state_service';
 import { jsonRecord, text } from '~/morvel_core/utils/json_record';
+import { askAgain } from '~/morvel_core/waiting/ask_again';
 import { dateTimeToShortText } from '~/ravel_app/date_utils/date_format';
 import type { EventService } from '~/ravel_app/event/event_service';
 import { logFailure } from '~/toolkit/log_failure';
 import type { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { steps } from '~/wallet/core/platform/steps';
-import { isWalletClosed } from '~/wallet/core/platform/wallet_errors';
+import { isWalletClosed, noWallet } from '~/wallet/core/platform/wallet_errors';
 
 /** What the bank itself says of the wallet: "ACTV", "BLCK", "CLSD" or "SUSP". */
 const BankWalletState = jsonRecord(v.object({ status: text }));
@@ -56,11 +58,8 @@ export class WalletState extends WalletStateService {
     const { identity } = this.service;
     return steps(async (step) => {
       try {
-        const { ids } = identity;
-        if (!ids) return [];
-        const first = { path: '/cbr_pm/getXmlWalletInfo', body: ids };
-        const reply = await step(this.service.signedExchange(first, { path: '/cbr_pm/getWalletInfo' }));
-        const wallet = CbrPm.fromJson(reply);
+        if (!identity.ids) return [];
+        const wallet = await step(this.read());
         // What is known of the certificate comes from its issue and revocation.
         const { certificate, certRequestGuid } = this.getLastWalletState() ?? {};
         this.updateWalletInfo({ ...wallet, certificate, certRequestGuid });
@@ -77,6 +76,23 @@ export class WalletState extends WalletStateService {
         return of([]);
       }),
     );
+  }
+
+  /** The wallet's state on the platform, as it is now. */
+  askState(): Observable<ProductState | undefined> {
+    return this.read().pipe(
+      map(({ state }) => state),
+      catchError((failure) => (isWalletClosed(failure) ? of('close' as const) : throwError(() => failure))),
+    );
+  }
+
+  /** Finds out, when it isn't known what has become of a key, whether the platform takes the wallet's no more. */
+  isKeyRefused(): Observable<boolean> {
+    const isRefused = this.read().pipe(
+      map(() => false),
+      catchError((failure) => (isRefusal(failure) ? of(true) : throwError(() => failure))),
+    );
+    return askAgain(isRefused, (is, isLast) => is || isLast);
   }
 
   /** Stores the wallet and has the products reloaded. */
@@ -158,6 +174,15 @@ export class WalletState extends WalletStateService {
       }),
       map((state) => state as ProductState),
     );
+  }
+
+  private read(): Observable<CbrPm> {
+    return defer(() => {
+      const { ids } = this.service.identity;
+      if (!ids) throw noWallet();
+      const first = { path: '/cbr_pm/getXmlWalletInfo', body: ids };
+      return this.service.signedExchange(first, { path: '/cbr_pm/getWalletInfo' }).pipe(map(CbrPm.fromJson));
+    });
   }
 
   private get storedName(): string {

@@ -1,0 +1,77 @@
+// Every wait ends, and says how.
+import { defer, EMPTY, lastValueFrom, type Observable, of, throwError, toArray } from 'rxjs';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { FormError, ServerErrorList } from '~/ravel_app/forms/form_error';
+import { askAgain, sendOnce } from './ask_again';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+const refusal = new ServerErrorList(new FormError({ code: 'busy' }));
+const noReason = new ServerErrorList();
+const lost = new Error('The connection broke');
+const nobodyKnows = [{ code: 'timeout', message: 'Истекло время ожидания' }];
+const isDone = (answer: unknown) => answer === 'done';
+const isDoneOrLast = (answer: unknown, isLast: boolean) => isLast || isDone(answer);
+const outcome = (stream: Observable<unknown>) => lastValueFrom(stream.pipe(toArray())).catch((error) => error);
+
+test.each<
+  [string, answers: readonly unknown[], isFinal: typeof isDoneOrLast, options: object, end: object, asked: number]
+>([
+  ['with the final answer, also after failures', ['not yet', lost, 'done'], isDone, {}, ['done'], 3],
+  ['with a refusal', ['not yet', refusal], isDone, {}, refusal, 2],
+  ['with a refusal without a reason', [noReason], isDone, {}, noReason, 1],
+  ['with the answer even after refusals', [refusal, noReason, 'done'], isDone, { insists: true }, ['done'], 3],
+  ['when time is up', ['not yet'], isDone, {}, nobodyKnows, 21],
+  ['when time is up and nobody has answered', [lost], isDone, { time: 6000 }, nobodyKnows, 3],
+  ['with the last answer, where that counts', ['not yet'], isDoneOrLast, {}, ['not yet'], 21],
+  ['when the session is lost', ['not yet', undefined], isDone, {}, [], 2],
+])('a wait ends %s', async (_, answers, isFinal, options, end, asked) => {
+  let count = 0;
+  const question = defer(() => {
+    const answer = answers[Math.min(count++, answers.length - 1)];
+    if (answer === undefined) return EMPTY;
+    return typeof answer === 'string' ? of(answer) : throwError(() => answer);
+  });
+  const ended = outcome(askAgain(question, isFinal, options));
+  await vi.advanceTimersByTimeAsync(200_000);
+  expect(await ended).toMatchObject(end);
+  expect(count).toBe(asked);
+});
+
+test('after a sleep there is one more question', async () => {
+  let answer = 'not yet';
+  const ended = outcome(
+    askAgain(
+      defer(() => of(answer)),
+      isDone,
+    ),
+  );
+  vi.setSystemTime(Date.now() + 3_600_000);
+  answer = 'done';
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(await ended).toEqual(['done']);
+});
+
+test('what changes something is sent once, and only a refusal means that it isn’t done', async () => {
+  const lookUp = vi.fn(() => of('done all the same'));
+  expect(await outcome(sendOnce(of('done'), lookUp))).toEqual(['done']);
+  expect(
+    await outcome(
+      sendOnce(
+        throwError(() => noReason),
+        lookUp,
+      ),
+    ),
+  ).toBe(noReason);
+  expect(lookUp).not.toHaveBeenCalled();
+  expect(
+    await outcome(
+      sendOnce(
+        throwError(() => lost),
+        lookUp,
+      ),
+    ),
+  ).toEqual(['done all the same']);
+  expect(await outcome(sendOnce(throwError(() => lost)))).toMatchObject(nobodyKnows);
+});
