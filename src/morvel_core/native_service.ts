@@ -33,10 +33,16 @@ export abstract class NativeService {
   /** What the host can ask for, by name. The answer waits for what a handler gives. */
   protected readonly handlers = new Map<string, (call: HostCall) => unknown>();
 
+  /** What the customer is to read yet. Until they have, the module doesn't leave by itself. */
+  readonly unread = new Set<unknown>();
+
   constructor(protected readonly port: HostPort) {}
 
   /** Closes all pages and hands the customer back to the host's own screens. */
   abstract popToNative(): void;
+
+  /** Does so when no page is left. */
+  abstract leaveWhenBlank(): void;
 
   /** Tells the host. Its failure changes nothing for the module; a call on a channel that doesn't exist isn't sent. */
   async callMethod(methodName: string, args: Args = {}, channelName = walletChannel): Promise<unknown> {

@@ -65,6 +65,7 @@ export class Navigator extends NavigatorState<NavigatorProps> {
   private drawn: readonly Route[] = [];
   private overlays: readonly { element: ComponentChildren }[] = [];
   private readonly answering = new WeakSet<Route>();
+  private deafUntil = 0;
   private onTheirWay = nothingAskedFor();
   /** True while a tap's handlers run, and what they do at once after. */
   private tapping = false;
@@ -174,7 +175,7 @@ export class Navigator extends NavigatorState<NavigatorProps> {
   async maybePop(): Promise<boolean> {
     const route = this.current;
     if (!route) return false;
-    if (this.answering.has(route)) return true;
+    if (this.answering.has(route) || performance.now() < this.deafUntil) return true;
     this.answering.add(route);
     try {
       if (route.backGuard && !(await route.backGuard())) return true;
@@ -185,6 +186,11 @@ export class Navigator extends NavigatorState<NavigatorProps> {
     if (!this.canPop()) return false;
     this.pop();
     return true;
+  }
+
+  /** For so many milliseconds back requests reach nobody: they were meant for what stood here before. */
+  ignoreBack(time: number): void {
+    this.deafUntil = performance.now() + time;
   }
 
   insertOverlay(element: ComponentChildren): () => void {

@@ -30,6 +30,7 @@ export const localizationData: Table = {
     btnClose: 'Закрыть',
     checking: 'Операция проверяется',
     notDone: 'Операция не выполнена',
+    done: 'Операция выполнена',
     failed: 'Не удалось подтвердить. Повторите операцию позже',
     smsOtp: {
       message: 'На указанный вами номер {phone} было выслано SMS-сообщение с кодом',
@@ -48,6 +49,8 @@ export const localizationData: Table = {
       // This key begins with a Cyrillic letter.
       сonfirmationNotReceived:
         'Банк ещё не сообщил результат. Он появится в истории, окно можно закрыть. Не отправляйте операцию ещё раз.',
+      unknown: 'Неизвестно, выполнена ли она: банк не ответил. Прежде чем повторять её, посмотрите историю.',
+      broken: 'Она была прервана. Начните её заново.',
     },
   },
   confirmSms: { codeLabel: 'Введите код полностью' },

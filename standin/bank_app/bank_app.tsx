@@ -188,6 +188,7 @@ class BankApp extends State {
       if (method === 'walletInfo') this.takeWallet(record(args.wallet));
       if (method === 'scanQr') this.open(this.code);
       if (method === 'errorToast') this.show({ title: 'Не получилось', text: String(args.text) });
+      if (method === 'operationFinished') this.show({ title: 'Готово', text: String(args.text) });
       if (method === 'needPassword') this.open(password);
     };
     await this.tell('changeEndpoint', { baseUrl: this.session?.endpoint });

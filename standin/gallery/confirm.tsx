@@ -1,8 +1,9 @@
 // The confirmation of a document in each of its steps. Of the codes only 111111 is right.
 import { EMPTY, NEVER, type Observable, of, throwError } from 'rxjs';
-import { ConfirmDoc } from '~/morvel_widgets/confirm_doc/confirm_doc';
+import { ConfirmDocState } from '~/morvel_widgets/confirm_doc/confirm_doc';
 import type { SigningService } from '~/morvel_widgets/confirm_doc/confirmation';
 import { DialogLayout } from '~/morvel_widgets/layout/dialog_layout';
+import { OutcomeCard } from '~/morvel_widgets/outcomes/outcome_card';
 import type { GalleryEntry } from './entry';
 
 type Reply<K extends keyof SigningService> = ReturnType<SigningService[K]>;
@@ -23,7 +24,7 @@ const dialog = (
   const show = () => (
     <div style={{ display: 'flex', height: '480px', background: 'rgb(0 0 0 / 54%)' }}>
       <DialogLayout>
-        <ConfirmDoc service={service} documentId="1" typeCode="any" onSuccess={() => {}} close={() => {}} />
+        <ConfirmDocState service={service} documentId="1" typeCode="any" onSuccess={() => {}} close={() => {}} />
       </DialogLayout>
     </div>
   );
@@ -33,10 +34,23 @@ const dialog = (
 const withoutCode = of({ ...context, providerType: 'none' });
 const lost: Observable<never> = throwError(() => new Error('The connection broke'));
 
+/** Over whatever page is in front. */
+const news = (title: string, text: string, isOpen = false): GalleryEntry => ({
+  title: `Где бы клиент ни был: ${title}`,
+  show: () => (
+    <div style={{ position: 'relative', height: '140px' }}>
+      <OutcomeCard title={title} text={text} isOpen={isOpen} onClose={() => {}} />
+    </div>
+  ),
+});
+
 export const confirm: GalleryEntry[] = [
   dialog('Код запрашивается', NEVER),
   dialog('Ввод кода', of({ ...context, providerType: 'sms_otp' })),
   dialog('Операция проверяется', withoutCode, NEVER),
   dialog('Банк отказал', withoutCode, of({ ...state, success: false, reason })),
   dialog('Код запросить не удалось', lost),
+  news('Операция проверяется', 'Банк ещё не сообщил результат. Он появится в истории, окно можно закрыть.', true),
+  news('Перевод выполнен', ''),
+  news('Операция не выполнена', 'Превышен лимит'),
 ];

@@ -1,12 +1,14 @@
 // The dialog in which the customer confirms a document, and what follows from how it ends.
-import type { ComponentChildren, ComponentType } from 'preact';
+import type { ComponentChildren } from 'preact';
 import { clearPetitionRouters } from '~/morvel_core/petitions/clear_petition_routers';
 import { PetitionForm } from '~/morvel_core/petitions/petition_form';
 import { PetitionService } from '~/morvel_core/petitions/petition_service';
 import { StandardProgress } from '~/morvel_core/progress/standard_progress';
 import { DialogLayout } from '~/morvel_widgets/layout/dialog_layout';
 import { dialogRoute } from '~/morvel_widgets/layout/dialog_route';
+import { News, type Outcome, readingTime } from '~/morvel_widgets/outcomes/news';
 import { OtpHandler } from '~/otp_handler/otp_handler';
+import { replaceable } from '~/ravel_app/app/replaceable';
 import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { UiButtons } from '~/ravel_app/controls/ui_button/ui_buttons';
@@ -14,112 +16,129 @@ import type { ServerErrorList } from '~/ravel_app/forms/form_error';
 import { Injector } from '~/ravel_app/injector/injector';
 import { getErrorMessage } from '~/ravel_app/localization/error_message';
 import { L10n } from '~/ravel_app/localization/l10n';
+import { NavigatorKey } from '~/ravel_app/router/navigator_key';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
+import type { Route } from '~/toolkit/route';
 import { routeOf } from '~/toolkit/route_view';
 import { type Context, nearest, State } from '~/toolkit/state';
 import css from './confirm_doc.module.css';
-import { Confirmation, type ProviderProps, type SigningService } from './confirmation';
+import { Confirmation, type SigningService, type Step } from './confirmation';
 import { NoneProvider } from './none_provider';
+import { type ProviderProps, SignProviderBuilder, SignProviderTheme } from './sign_provider';
+import type { SentSignature } from './signature_outcome';
 import { SmsOtpProvider } from './sms_otp_provider';
 
-type Petition = {
+type Petition = Pick<ProviderProps, 'showTitle' | 'disableAutoConfirm'> & {
   documentId: string | undefined;
   /** The code of the document's type. */
   typeCode: string;
-  /** Runs once the document is signed. Without it the document's own page takes the place of all pages. */
+  /** Runs once the document is signed; `isHere` is false when the customer is elsewhere by then, and reads it there. */
+  onSigned?(isHere: boolean): void;
+  /** Shows the result to a customer who is still here. Without it the document's own page takes the place of all pages. */
   onSuccess?(): void;
   /** Gets what the bank refuses, for the page to show. Without it the customer reads it in the dialog. */
   onError?(errors: ServerErrorList): void;
+  /** What a customer reads who is elsewhere by then. The page's text "view.successText" when unset. */
+  successText?: string | undefined;
+  /** The document is worth nothing without others that follow. */
+  isPart?: boolean;
 };
 
 type Props = Petition & {
   service: SigningService;
-  /** With true the customer leaves while the bank is still at work on the document. */
-  close(isChecking?: boolean): void;
+  /** With true it is unknown whether the document is signed. */
+  close(isUnsure?: boolean): void;
 };
 
-/** How the customer can confirm, by the bank's names for it. */
-const signProviders = new Map<string, ComponentType<ProviderProps>>([
-  ['sms_otp', SmsOtpProvider],
-  ['none', NoneProvider],
-]);
+/** After those of the application: the first of a type counts. */
+const ownProviders = [
+  { type: 'sms_otp', builder: SmsOtpProvider },
+  { type: 'none', builder: NoneProvider },
+];
 
-export class ConfirmDoc extends OnWillPopScope(L10n(State<Props>)) {
+function providerFor(type: string | undefined) {
+  return [...Injector.getAll(SignProviderBuilder), ...ownProviders].find((each) => each.type === type)?.builder;
+}
+
+/** An application can replace it, under this name: with a subclass that has several documents signed at once, for example. */
+export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
   private readonly confirmation = new Confirmation({
     service: this.props.service,
-    documents: this.props.documentId ? [{ id: this.props.documentId, operationType: this.props.typeCode }] : [],
+    documents: this.documents,
     smsCodes: Injector.get(OtpHandler).receiveOTP(),
     text: this.l10n,
+    onSending: (signature) => this.remember(signature),
     onError:
       this.props.onError &&
       ((errors) => {
+        this.news?.isRead();
         this.props.close();
         this.props.onError?.(errors);
       }),
   });
+  private route: Route | undefined;
+  /** Since a signature was sent. */
+  private news: News | undefined;
 
-  /**
-   * The dialog has closed itself when `onSuccess` or `onError` runs; neither does when the customer leaves. Who leaves
-   * while it is unknown whether the document is signed leaves the document's pages too, so that it isn't signed again:
-   * then the answer is true. The promise settles after all that.
-   */
-  static async open(opener: Context, petition: Petition): Promise<boolean> {
-    const form = opener instanceof PetitionForm ? opener : nearest(opener, PetitionForm);
-    const service = form?.petitionService ?? Injector.get(PetitionService);
-    const dialog = dialogRoute<boolean>(
-      opener,
-      (close) => <ConfirmDoc {...petition} service={service} close={close} />,
-      {
-        label: 'Подтверждение',
-        layout: (content) => <DialogLayout>{content}</DialogLayout>,
-        arguments: dictionary({ isConfirmWindowDialog: true }),
-      },
-    );
-    const navigator = navigatorOf(opener);
-    const isChecking = await navigator.push(dialog);
-    const page = routeOf(opener);
-    if (!isChecking || !page?.owner) return false;
-    navigator.popUntil((route) => route === page);
-    navigator.popUntil(clearPetitionRouters());
-    return true;
+  protected get documents(): ConstructorParameters<typeof Confirmation>[0]['documents'] {
+    const { documentId: id, typeCode: operationType } = this.props;
+    return id ? [{ id, operationType }] : [];
   }
 
   override initState(): void {
     super.initState();
-    this.confirmation.steps.subscribe(({ name }) => (name === 'done' ? this.finish() : this.redraw()));
+    this.route = routeOf(this);
+    this.confirmation.steps.subscribe({ next: (step) => this.follow(step), complete: () => this.news?.end() });
     this.confirmation.ask();
     // Not only when the dialog is out of sight: nothing may follow once the customer has left it.
-    routeOf(this)?.result.then(() => this.confirmation.end());
+    this.route?.result.then(() => this.confirmation.leave());
   }
 
   onWillPopScope(): boolean {
     const { name } = this.confirmation.step;
     if (name === 'signing') {
-      // First the customer gets to read what leaving now means.
+      // First the customer gets to read what leaving now means, also one who has pressed twice.
+      Injector.find(NavigatorKey)?.currentState.ignoreBack(readingTime);
       this.confirmation.check();
       return false;
     }
-    if (name === 'checking') this.props.close(true);
+    if (name === 'checking' || name === 'unknown') this.props.close(true);
     return true;
   }
 
   build(): ComponentChildren {
     const { confirmation, l10n } = this;
+    const { showTitle, disableAutoConfirm } = this.props;
     const { step, data } = confirmation;
     const cancel = () => this.props.close();
+    const leave = () => this.props.close(true);
     if (step.name === 'checking') {
-      const [title, text] = [l10n('loginConfirm.checking'), l10n('confirmOperation.error.сonfirmationNotReceived')];
-      return this.notice(title, text, () => this.props.close(true), <StandardProgress />);
+      const text = l10n('confirmOperation.error.сonfirmationNotReceived');
+      return this.notice(l10n('loginConfirm.checking'), text, leave, this.progress());
     }
-    if (step.name === 'failed') {
-      const texts = step.errors.map((error) => getErrorMessage(this, error));
-      return this.notice(l10n('loginConfirm.notDone'), texts.join('\n'), cancel);
+    if (step.name === 'unknown') {
+      return this.notice(l10n('loginConfirm.checking'), l10n('confirmOperation.error.unknown'), leave);
     }
-    if (!data) return <StandardProgress />;
-    const Provider = signProviders.get(data.providerType ?? '');
-    if (!Provider) return this.notice(l10n('loginConfirm.notDone'), 'Провайдер не найден.', cancel);
-    return <Provider confirmation={confirmation} cancel={cancel} />;
+    const isOver = step.name === 'failed';
+    if (!data && !isOver) return this.progress();
+    const Provider = data && isOver ? undefined : providerFor(data ? data.providerType : 'error');
+    if (Provider) return <Provider {...{ confirmation, cancel, showTitle, disableAutoConfirm }} />;
+    const reason = isOver ? this.reasonOf(step) : 'Провайдер не найден.';
+    return this.notice(l10n('loginConfirm.notDone'), reason, cancel);
+  }
+
+  private get isInFront(): boolean {
+    return !this.route || this.route.isCurrent;
+  }
+
+  private progress(): ComponentChildren {
+    return (
+      <div class={css.progress} style={SignProviderTheme.style(CascadeTheme.of(this, SignProviderTheme))}>
+        <StandardProgress />
+      </div>
+    );
   }
 
   private notice(title: string, text: string, leave: () => void, progress?: ComponentChildren): ComponentChildren {
@@ -137,6 +156,48 @@ export class ConfirmDoc extends OnWillPopScope(L10n(State<Props>)) {
     );
   }
 
+  private reasonOf({ errors }: Extract<Step, { name: 'failed' }>): string {
+    return errors.map((error) => getErrorMessage(this, { ...error, field: error.field ?? 'common' })).join('\n');
+  }
+
+  private remember({ contextId, sentAt }: SentSignature): void {
+    const { successText = this.l10nOptional('view.successText'), isPart } = this.props;
+    const done = isPart ? undefined : (successText ?? this.l10n('loginConfirm.done'));
+    this.news = new News({ kind: 'document', about: { contextId, sentAt }, done });
+  }
+
+  private follow(step: Step): void {
+    this.redraw();
+    switch (step.name) {
+      case 'entering':
+        this.news?.isRead();
+        return;
+      case 'done':
+        this.props.onSigned?.(this.isInFront);
+        this.end({ name: 'done' }, () => this.finish());
+        return;
+      case 'failed':
+        this.end({ name: 'failed', reason: this.reasonOf(step) });
+        return;
+      case 'unknown':
+        this.end({ name: 'unknown' });
+    }
+  }
+
+  /** The dialog tells, or leads on. Where the customer has left it, or the host has opened another page over it, the news do. */
+  private end(outcome: Outcome, show = () => {}): void {
+    const { route, news } = this;
+    if (!route || this.isInFront) {
+      if (outcome.name === 'unknown') news?.end();
+      else news?.isRead(outcome);
+      show();
+      return;
+    }
+    if (outcome.name !== 'failed') closeDocument(route);
+    route.close();
+    news?.tell(outcome);
+  }
+
   private finish(): void {
     const { documentId = '', typeCode, onSuccess = () => this.showDocument(typeCode, documentId), close } = this.props;
     close();
@@ -150,3 +211,39 @@ export class ConfirmDoc extends OnWillPopScope(L10n(State<Props>)) {
       .catch(console.error);
   }
 }
+
+/** Closes the document's pages below its dialog. */
+function closeDocument(dialog: Route): void {
+  const isOther = clearPetitionRouters();
+  for (let page = dialog.below; page && !isOther(page); page = dialog.below) page.close();
+}
+
+const ConfirmDocView = replaceable('ConfirmDocState', ConfirmDocState);
+
+export const ConfirmDoc = {
+  /**
+   * The dialog has closed itself when `onSuccess` or `onError` runs; neither does when the customer leaves. Who leaves
+   * while it is unknown whether the document is signed leaves the document's pages too, so that it isn't signed again:
+   * then the answer is true. The promise settles after all that.
+   */
+  async open(opener: Context, petition: Petition): Promise<boolean> {
+    const form = opener instanceof PetitionForm ? opener : nearest(opener, PetitionForm);
+    const service = form?.petitionService ?? Injector.get(PetitionService);
+    const dialog = dialogRoute<boolean>(
+      opener,
+      (close) => <ConfirmDocView {...petition} service={service} close={close} />,
+      {
+        label: 'Подтверждение',
+        layout: (content) => <DialogLayout>{content}</DialogLayout>,
+        arguments: dictionary({ isConfirmWindowDialog: true }),
+      },
+    );
+    const navigator = navigatorOf(opener);
+    const isUnsure = await navigator.push(dialog);
+    const page = routeOf(opener);
+    if (!isUnsure || !page?.owner) return false;
+    navigator.popUntil((route) => route === page);
+    navigator.popUntil(clearPetitionRouters());
+    return true;
+  },
+};

@@ -1,14 +1,15 @@
 // One confirmation of a document, from the request for a code to the bank's final word. It is in one step at a time:
 //
-//   asking ⇄ entering ⇄ signing → checking → done or failed
+//   asking ⇄ entering ⇄ signing → checking → done, failed or unknown
 //
 // What needs no checking goes to the end at once.
-import { BehaviorSubject, concatMap, map, type Observable, retry, Subscription, timer } from 'rxjs';
+import { BehaviorSubject, type Observable, Subscription, timer } from 'rxjs';
 import { isRefusal } from '~/morvel_core/api_client/is_refusal';
 import type { PetitionService } from '~/morvel_core/petitions/petition_service';
-import { NeedRetry, type PreSignData, type SigningState } from '~/morvel_core/petitions/signing';
+import type { PreSignData, SigningState } from '~/morvel_core/petitions/signing';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { FormError, ServerErrorList } from '~/ravel_app/forms/form_error';
+import { type SentSignature, signatureOutcome } from './signature_outcome';
 
 export type Step =
   /** The bank is asked to send a code, or whether one is needed at all. */
@@ -20,12 +21,11 @@ export type Step =
   | { readonly name: 'checking' }
   | { readonly name: 'done' }
   /** The document isn't signed, and this confirmation is over. */
-  | { readonly name: 'failed'; readonly errors: readonly FormError[] };
+  | { readonly name: 'failed'; readonly errors: readonly FormError[] }
+  /** The bank hasn't told in time whether the document is signed. */
+  | { readonly name: 'unknown' };
 
 export type SigningService = Pick<PetitionService, 'preSign' | 'sign' | 'signingState'>;
-
-/** For the part of the dialog in which the customer confirms. */
-export type ProviderProps = { confirmation: Confirmation; cancel(): void };
 
 type Options = {
   readonly service: SigningService;
@@ -33,14 +33,14 @@ type Options = {
   /** Waits for one SMS each time it is subscribed to, and gives the code in it. */
   readonly smsCodes: Observable<string>;
   text(key: string): string;
+  /** Runs before a signature leaves the phone. */
+  onSending?(signature: SentSignature): void;
   /** Takes over what the bank refuses to do; without it the customer reads it here. */
   onError?: ((errors: ServerErrorList) => void) | undefined;
 };
 
-/** In milliseconds. */
-const pollInterval = 3500;
-/** So long the customer waits for the reply to a signature before it is looked into. */
-const patience = 10_000;
+/** So long the customer waits for the reply to a signature before it is looked into, in milliseconds. */
+const replyTime = 10_000;
 
 export class Confirmation {
   readonly steps = new BehaviorSubject<Step>({ name: 'asking' });
@@ -50,7 +50,7 @@ export class Confirmation {
   data: PreSignData | undefined;
   private readonly work = new Subscription();
   private sms = Subscription.EMPTY;
-  private signing = Subscription.EMPTY;
+  private signature: SentSignature | undefined;
 
   constructor(private readonly options: Options) {}
 
@@ -83,8 +83,13 @@ export class Confirmation {
   /** Signs with the code, or with an empty text when none is needed. */
   sign(signData: string): void {
     if (this.step.name !== 'entering') return;
-    this.signing = this.send('signing', this.options.service.sign(this.data?.contextId ?? '', signData), {
+    const { service, onSending } = this.options;
+    const signature: SentSignature = { contextId: this.data?.contextId ?? '', sentAt: Date.now() };
+    this.signature = signature;
+    onSending?.(signature);
+    const signing = this.send('signing', service.sign(signature.contextId, signData), {
       next: ({ success, needRetry, acceptKey }) => {
+        signature.isReceived = true;
         if (needRetry && !acceptKey) return this.check();
         if (success) return this.go({ name: 'done' });
         this.code.setValue(undefined);
@@ -92,47 +97,36 @@ export class Confirmation {
       },
       error: (error) => {
         if (isRefusal(error)) this.refuse(error);
-        // The request may still be on its way to the bank.
-        else this.check(pollInterval);
+        else this.check();
       },
     });
-    this.signing.add(timer(patience).subscribe(() => this.check()));
+    signing.add(timer(replyTime).subscribe(() => this.check()));
   }
 
   /** Leaves off waiting for the reply to a signature, and asks for the document's state until it is final. */
-  check(delay = 0): void {
-    if (this.step.name !== 'signing') return;
+  check(): void {
+    if (this.step.name !== 'signing' || !this.signature) return;
     this.go({ name: 'checking' });
-    const state = this.options.service.signingState(this.data?.contextId ?? '').pipe(
-      map((state) => this.outcome(state)),
-      // A request that fails says nothing of the document either.
-      retry({ delay: pollInterval }),
-    );
+    const outcome = signatureOutcome(this.options.service, this.signature);
     this.work.add(
-      timer(delay)
-        .pipe(concatMap(() => state))
-        .subscribe((step) => this.go(step)),
+      outcome.subscribe({
+        next: (state) => this.go(this.stepOf(state)),
+        error: () => this.go({ name: 'unknown' }),
+        complete: () => this.steps.complete(),
+      }),
     );
   }
 
-  /** Nothing is asked of the bank any more. */
-  end(): void {
+  /** The customer has left. A signature that is on its way goes on to its end; nothing else is asked of the bank. */
+  leave(): void {
+    if (this.step.name === 'signing' || this.step.name === 'checking') return;
     this.work.unsubscribe();
     this.steps.complete();
   }
 
-  /** Throws while the state isn't final. */
-  private outcome({ needRetry, success, externalHandling, acceptKey, reason }: SigningState): Step {
-    if (needRetry) throw new NeedRetry();
-    if (success || externalHandling) return { name: 'done' };
-    // While the bank still has the code before it, the document can become signed.
-    if (!this.signing.closed) throw new NeedRetry();
-    if (success === false) {
-      return { name: 'failed', errors: this.failure('timeout', 'confirmOperation.error.responseTimeout', reason) };
-    }
-    // Some servers leave out that it went well; the key says that this one waits for something.
-    if (acceptKey) throw new NeedRetry();
-    return { name: 'done' };
+  private stepOf({ success, externalHandling, reason }: SigningState): Step {
+    if (success !== false || externalHandling) return { name: 'done' };
+    return { name: 'failed', errors: this.failure('timeout', 'confirmOperation.error.responseTimeout', reason) };
   }
 
   /** A reply that never comes, since the session is lost, ends the confirmation. */
@@ -151,14 +145,17 @@ export class Confirmation {
   }
 
   private refuse(errors: ServerErrorList): void {
-    if (this.options.onError) this.options.onError(errors);
-    else this.goBack(errors);
+    const { onError } = this.options;
+    if (onError) {
+      this.work.unsubscribe();
+      onError(errors);
+    } else this.goBack(errors);
   }
 
-  /** To another attempt, if there can be one. */
-  private goBack(list: ServerErrorList): void {
-    const otherwise = this.options.text('loginConfirm.failed');
-    const errors = list.map((error) => new FormError({ ...error, message: error.message ?? otherwise }));
+  /** To another attempt, if there can be one. Of several errors the first tells why. */
+  private goBack([error]: ServerErrorList): void {
+    const message = error?.message ?? this.options.text('loginConfirm.failed');
+    const errors = [new FormError({ code: 'notSigned', ...error, message })];
     this.go({ name: this.data && this.step.name !== 'checking' ? 'entering' : 'failed', errors });
   }
 
@@ -171,7 +168,7 @@ export class Confirmation {
   }
 
   private go(step: Step): void {
-    if (step.name === 'done' || step.name === 'failed') this.work.unsubscribe();
+    if (step.name === 'done' || step.name === 'failed' || step.name === 'unknown') this.work.unsubscribe();
     this.steps.next(step);
   }
 }

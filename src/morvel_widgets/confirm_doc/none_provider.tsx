@@ -4,14 +4,14 @@ import { StandardProgress } from '~/morvel_core/progress/standard_progress';
 import { isOn } from '~/ravel_app/config/config';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { UiButtons } from '~/ravel_app/controls/ui_button/ui_buttons';
-import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
 import { L10n } from '~/ravel_app/localization/l10n';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
 import css from './confirm_doc.module.css';
-import type { ProviderProps } from './confirmation';
+import { type ProviderProps, SignProviderTheme } from './sign_provider';
 
 export class NoneProvider extends L10n(State<ProviderProps>) {
-  private readonly withoutConfirm = isOn('ovant.none.provider.without.confirm');
+  private readonly withoutConfirm = !this.props.disableAutoConfirm && isOn('ovant.none.provider.without.confirm');
 
   override initState(): void {
     super.initState();
@@ -19,14 +19,27 @@ export class NoneProvider extends L10n(State<ProviderProps>) {
   }
 
   build(): ComponentChildren {
-    const { confirmation, cancel } = this.props;
+    const { confirmation, cancel, showTitle } = this.props;
     const { step } = confirmation;
-    if (step.name !== 'entering') return <StandardProgress />;
+    const style = SignProviderTheme.style(CascadeTheme.of(this, SignProviderTheme));
+    if (step.name !== 'entering') {
+      return (
+        <div class={css.progress} style={style}>
+          <StandardProgress />
+        </div>
+      );
+    }
+    const { withoutConfirm } = this;
     return (
-      <div class={css.confirm}>
-        {step.errors && <UiErrors errors={[this.l10n('loginConfirm.failed')]} variant="center_error" />}
+      <div class={css.confirm} style={style}>
+        {showTitle && !withoutConfirm && <b>{this.l10n('loginConfirm.none.title')}</b>}
+        {step.errors && (
+          <div class={withoutConfirm ? css.title : css.failure} role="alert">
+            {this.l10n('loginConfirm.failed')}
+          </div>
+        )}
         <UiButtons>
-          {!this.withoutConfirm && <UiButton onPressed={this.sign}>{this.l10n('loginConfirm.btnConfirm')}</UiButton>}
+          {!withoutConfirm && <UiButton onPressed={this.sign}>{this.l10n('loginConfirm.btnConfirm')}</UiButton>}
           <UiButton variant="light" onPressed={cancel}>
             {this.l10n('loginConfirm.btnCancel')}
           </UiButton>

@@ -16,11 +16,13 @@ import { UiPinInput } from '~/ravel_app/controls/ui_pin_input/ui_pin_input';
 import { EventService } from '~/ravel_app/event/event_service';
 import { FormErrors } from '~/ravel_app/forms/form_errors';
 import { Injector } from '~/ravel_app/injector/injector';
+import { getErrorMessage } from '~/ravel_app/localization/error_message';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { afterFrame } from '~/toolkit/after_frame';
 import { State } from '~/toolkit/state';
 import css from './confirm_doc.module.css';
-import type { ProviderProps, Step } from './confirmation';
+import type { Step } from './confirmation';
+import type { ProviderProps } from './sign_provider';
 
 const field = 'smsOtp';
 
@@ -98,7 +100,10 @@ export class SmsOtpProvider extends FormErrors(ElementsRef(L10n(UnSubscriber(Sta
   private follow(step: Step): void {
     this.clearErrors();
     if (step.name === 'entering') {
-      for (const error of step.errors ?? []) this.reject({ ...error, field });
+      for (const error of step.errors ?? []) {
+        const message = getErrorMessage(this, { ...error, field: error.field ?? 'common' });
+        this.reject({ ...error, message, field });
+      }
       this.showErrors();
       if (!this.code.value) this.subscriptions.add(afterFrame(() => this.input.current?.focus()));
     }

@@ -1,5 +1,5 @@
 // The countdown under a one-time code: how long the code lives, then the offer to send another.
-import type { ComponentChildren } from 'preact';
+import type { ComponentChildren, CSSProperties } from 'preact';
 import { HtmlText } from '~/ravel_app/html/html_text';
 import { State } from '~/toolkit/state';
 import css from './timer_widget.module.css';
@@ -11,6 +11,11 @@ type Props = {
   finishedText: string;
   /** In seconds. */
   lifeTime: number;
+  /** How often the time is drawn, in milliseconds. */
+  period?: number;
+  /** The look of the text while it counts, and afterwards. */
+  activeStyle?: CSSProperties;
+  finishedStyle?: CSSProperties;
   /** Says whether another code is on its way: only then the countdown starts again. */
   onResend(): boolean | Promise<boolean>;
 };
@@ -18,7 +23,7 @@ type Props = {
 export class TimerWidget extends State<Props> {
   private end = this.newEnd();
   private asking = false;
-  private readonly ticks = setInterval(() => this.redraw(), 1000);
+  private readonly ticks = setInterval(() => this.redraw(), this.props.period ?? 1000);
 
   override dispose(): void {
     clearInterval(this.ticks);
@@ -26,17 +31,23 @@ export class TimerWidget extends State<Props> {
   }
 
   build(): ComponentChildren {
-    const { workingText, finishedText } = this.props;
+    const { workingText, finishedText, activeStyle, finishedStyle } = this.props;
     // By the clock, since a view in the background gets no ticks.
     const left = Math.round((this.end - Date.now()) / 1000);
     const working = workingText.includes('{timer}') ? workingText : `${workingText} {timer}`;
     const text = left < 0 ? finishedText : working;
     const args = { timer: minutes(Math.max(0, left)) };
-    if (left > 0) return <HtmlText class={css.timer} text={text} args={args} />;
-    if (/<a[\s>]/.test(text)) return <HtmlText class={css.timer} text={text} args={args} onLink={this.resend} />;
+    const hasLink = /<a[\s>]/.test(text);
+    const isOver = left < 0;
+    const words = <HtmlText text={text} args={args} {...(left <= 0 && { onLink: this.resend })} />;
+    const look = {
+      class: `${css.timer} ${isOver || hasLink ? '' : css.working}`,
+      style: isOver ? finishedStyle : activeStyle,
+    };
+    if (left > 0 || hasLink) return <div {...look}>{words}</div>;
     return (
-      <button class={css.button} type="button" onClick={this.resend}>
-        <HtmlText text={text} args={args} />
+      <button {...look} type="button" onClick={this.resend}>
+        {words}
       </button>
     );
   }

@@ -64,7 +64,8 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
     clearTimeout(this.handBackTimer);
     this.handBackTimer = setTimeout(() => {
       const shown = Injector.find(NavigatorKey)?.current.current?.current;
-      if (shown?.settings.name === blankPage && this.openings.size === 0) this.popToNative();
+      const isWaiting = this.openings.size > 0 || this.unread.size > 0;
+      if (shown?.settings.name === blankPage && !isWaiting) this.popToNative();
     }, delay);
   }
 

@@ -1,0 +1,36 @@
+// What has become of a document whose signature is on its way to the bank, or there already.
+import { NEVER, type Observable, takeUntil } from 'rxjs';
+import type { PetitionService } from '~/morvel_core/petitions/petition_service';
+import type { SigningState } from '~/morvel_core/petitions/signing';
+import { SessionService } from '~/morvel_core/session/session_service';
+import { askAgain, patience } from '~/morvel_core/waiting/ask_again';
+import { Injector } from '~/ravel_app/injector/injector';
+
+export type SentSignature = {
+  readonly contextId: string;
+  /** In milliseconds since 1970. */
+  readonly sentAt: number;
+  /** The bank has said that it has it. */
+  isReceived?: boolean;
+};
+
+/** Gives the bank's final word on the document, and fails when nobody knows it in time; nothing when the customer has gone. */
+export function signatureOutcome(
+  service: Pick<PetitionService, 'signingState'>,
+  signature: SentSignature,
+): Observable<SigningState> {
+  const arrival = signature.sentAt + patience.signature;
+  const isFinal = ({ needRetry, success, externalHandling, acceptKey }: SigningState) => {
+    if (needRetry) return false;
+    if (success || externalHandling) return true;
+    // With a signature that is still on its way the document can be signed yet.
+    if (success === false) return Boolean(signature.isReceived) || Date.now() >= arrival;
+    // Some servers leave out that it went well; the key says that this one waits for something.
+    return Boolean(signature.isReceived) && !acceptKey;
+  };
+  const time = Math.max(arrival - Date.now(), patience.operation);
+  const question = service.signingState(signature.contextId);
+  // The next customer's session has no say in it.
+  const isOver = Injector.find(SessionService)?.begun ?? NEVER;
+  return askAgain(question, isFinal, { time, pause: 3500, insists: true }).pipe(takeUntil(isOver));
+}

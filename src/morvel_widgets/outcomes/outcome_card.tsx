@@ -1,0 +1,28 @@
+// The card that tells the customer how something has ended that was begun on another page. It lies over whatever page is in
+// front, takes no taps but its own, and stays until it is closed.
+import { Ring } from '~/ravel_app/controls/spinner/ring';
+import { Icon } from '~/ravel_app/icons/icon';
+import css from './outcome_card.module.css';
+
+type Props = {
+  title: string;
+  text: string;
+  /** It hasn't ended yet. */
+  isOpen: boolean;
+  onClose(): void;
+};
+
+export function OutcomeCard({ title, text, isOpen, onClose }: Props) {
+  return (
+    <div class={css.card} role="status">
+      {isOpen && <Ring class={css.ring} />}
+      <div>
+        <b>{title}</b>
+        {text && <p class={css.text}>{text}</p>}
+      </div>
+      <button class={css.close} type="button" aria-label="Закрыть" onClick={onClose}>
+        <Icon name="close" />
+      </button>
+    </div>
+  );
+}

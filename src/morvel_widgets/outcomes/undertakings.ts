@@ -1,0 +1,46 @@
+// What the customer has set going at the bank. The phone remembers it until they have read how it ended, so that it can be
+// looked up and told also when the module was loaded anew meanwhile.
+import * as v from 'valibot';
+import { Platform } from '~/host/platform';
+import { SessionService } from '~/morvel_core/session/session_service';
+import { Injector } from '~/ravel_app/injector/injector';
+import { undertakingsOf } from './undertakings_of';
+
+const Undertaking = v.object({
+  /** Names the way to look it up, and says of what. */
+  kind: v.string(),
+  about: v.record(v.string(), v.union([v.string(), v.number()])),
+  /** What the customer reads once it is done. Missing for a part that is worth nothing without the rest. */
+  done: v.optional(v.string()),
+  /** What they read when nobody knows: where to look before they do it again. */
+  unknown: v.optional(v.string()),
+});
+export type Undertaking = v.InferOutput<typeof Undertaking>;
+
+/** What the current customer hasn't read the end of. */
+export function remembered(): readonly Undertaking[] {
+  const { read } = entriesOfCurrent();
+  return read().map((text) => v.parse(Undertaking, JSON.parse(text)));
+}
+
+/** Gives the function that forgets it. */
+export function remember(undertaking: Undertaking): () => void {
+  const { read, write } = entriesOfCurrent();
+  const text = JSON.stringify(undertaking);
+  const others = () => read().filter((each) => each !== text);
+  write([...others(), text]);
+  return () => write(others());
+}
+
+/** Whoever is current later, they stay those of this customer. */
+function entriesOfCurrent() {
+  const platform = Injector.get(Platform);
+  const name = undertakingsOf(Injector.get(SessionService).current.customerId);
+  return {
+    read(): readonly string[] {
+      const stored = platform.preferences.get(name);
+      return Array.isArray(stored) ? stored : [];
+    },
+    write: (entries: readonly string[]) => void platform.setPreference(name, entries.length > 0 ? entries : null),
+  };
+}
