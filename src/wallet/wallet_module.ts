@@ -2,6 +2,7 @@
 import { Cbrpm } from '~/cbrpm/cbrpm';
 import { Platform } from '~/host/platform';
 import { KeyStore } from '~/keystore/keystore';
+import { CustomerService } from '~/morvel_core/customers/customer_service';
 import { ProductLoader } from '~/morvel_core/product/product_service';
 import { SessionService } from '~/morvel_core/session/session_service';
 import { WalletClient } from '~/morvel_core/utils/wallet_client';
@@ -19,6 +20,7 @@ import { type Provider, provide } from '~/ravel_app/injector/provider';
 import { mergeDeep } from '~/ravel_app/localization/merge_deep';
 import { TrustStores } from '~/wallet/core/certificates/trust_stores';
 import { ClientAuthService } from '~/wallet/core/payments/client_auth_service';
+import { UnreadOutcomes } from '~/wallet/core/undertakings/unread_outcomes';
 import { WalletServices } from '~/wallet/core/wallet/wallet_services';
 import { NonTlsApiClient, ProxyTlsApiClient } from './core/tls/proxy_tls_api_client';
 import { TlsApiClient } from './core/tls/tls_api_client';
@@ -51,6 +53,11 @@ const providers: readonly Provider[] = [
     { dependsOn: [Platform, Cbrpm, ProxyTlsApiClient, TrustStores, Config, EventService, SessionService] },
   ),
   provide(ProductLoader, (services) => services, { dependsOn: [WalletServices], multi: true }),
+  provide(
+    UnreadOutcomes,
+    (platform, events, sessions, customers) => new UnreadOutcomes(platform, events, sessions, customers),
+    { dependsOn: [Platform, EventService, SessionService, CustomerService] },
+  ),
   provide(ClientAuthService, () => new ClientAuthService()),
   provide(
     ShownPhone,

@@ -1,6 +1,7 @@
 // What the pages share on which the customer agrees to an operation on the wallet itself, and has it done.
 import { finalize, type Observable } from 'rxjs';
 import { NativeService } from '~/morvel_core/native_service';
+import type { Undertaking } from '~/morvel_widgets/outcomes/undertakings';
 import { BLoC } from '~/ravel_app/async_page/bloc';
 import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
 import { type Flag, isOn } from '~/ravel_app/config/config';
@@ -13,6 +14,7 @@ import { RouterInfo } from '~/ravel_app/router/router_info';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
+import { carryOut } from './carry_out';
 
 /** Back to the bank's own screens. */
 export const leaveToHost = () => Injector.get(NativeService).popToNative();
@@ -26,12 +28,15 @@ export abstract class OperationPage extends L10n(BLoC(OnInitPage(FormErrors(Elem
   abstract showResult(): void;
   /** Unless this setting is true, a success leads straight back to the host. */
   abstract readonly successSetting: Flag | undefined;
+  /** What `run` has the bank do; nothing when it only leads on. */
+  abstract readonly undertaking: Undertaking | undefined;
 
   readonly start = (): void => {
     if (!this.validate()) return;
     this.busy.setValue(true);
-    // Whoever leaves the page doesn't stop it: the platform may have done it already, and that must become known here.
-    this.run()
+    const { undertaking } = this;
+    const run = this.run();
+    (undertaking ? carryOut(this, undertaking, run) : run)
       .pipe(finalize(() => this.busy.setValue(false)))
       .subscribe({ next: () => this.succeed(), error: (failure) => this.showFailure(failure) });
   };

@@ -11,6 +11,8 @@ export const WalletPetitionTheme = defineTheme('WalletPetitionTheme', {
   uiSelectPadding: cssValue<string>(),
   /** Of the titles in sheets and on warnings. */
   titleStyle: data<CSSProperties>(),
+  /** A layout of the application for the dialogs that prove a phone number or an address. */
+  dialogLayoutCode: data<string>(),
   /** A merchant finds the return of a payment on a tab of its own, not under the payment's details. */
   wrapHistoryViewInTabs: data<boolean>(),
   // The page on which customers change their phones and addresses.

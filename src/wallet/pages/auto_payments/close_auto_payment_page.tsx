@@ -1,6 +1,7 @@
 // The page on which the customer cancels an auto-payment.
 import type { ComponentChildren } from 'preact';
 import { type Observable, tap } from 'rxjs';
+import type { Undertaking } from '~/morvel_widgets/outcomes/undertakings';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -20,6 +21,11 @@ export class CloseAutoPaymentPage extends UnSubscriber(OperationPage) {
   onInitPage(): void {
     RouterLayout.of(this)?.setTitle(this.text('title'));
     this.subscriptions.add(this.consent.valueChanges.subscribe(() => this.redraw()));
+  }
+
+  get undertaking(): Undertaking {
+    const about = { id: String(this.params.id) };
+    return { kind: 'autoPayment', about, done: this.text('successText'), unknown: this.text('unknown') };
   }
 
   run(): Observable<unknown> {

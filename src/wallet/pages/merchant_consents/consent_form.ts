@@ -26,6 +26,8 @@ export abstract class ConsentForm extends PetitionForm(State) {
   /** Gives the id of the saved consent. */
   protected abstract saveConsent(step: Step): Promise<string>;
   protected abstract showSuccess(): void;
+  /** What a customer reads who is elsewhere when the consent is there. */
+  protected readonly successText: string | undefined;
 
   override validateForm(): void {
     if (!this.agree.value) this.reject({ code: 'invalid', field: 'agree' });
@@ -37,12 +39,12 @@ export abstract class ConsentForm extends PetitionForm(State) {
     const chain = steps(async (step) => {
       const petitionId = await this.saveConsent(step);
       const signed = await step(getPossibility(this.code, petitionId));
-      await this.sign(step, signed, this.code, petitionId);
+      await this.sign(step, signed, this.code, petitionId, { isPart: false });
     });
     this.subscriptions.add(
       chain.pipe(finalize(() => this.busy.setValue(false))).subscribe({
         next: () => {
-          Injector.get(EventService).next(consentsChanged);
+          this.tellOthers();
           this.showSuccess();
         },
         error: (failure) => this.showFailure(failure),
@@ -50,18 +52,36 @@ export abstract class ConsentForm extends PetitionForm(State) {
     );
   };
 
-  /** With the wallet's key and then with a code. The chain ends when the customer leaves without confirming. */
-  protected async sign(step: Step, signed: SignedXml, typeCode: string, documentId: string): Promise<void> {
-    await step(walletSignModel(signed, typeCode, documentId));
-    if (!(await step(this.confirmWithCode(typeCode, documentId)))) await step(EMPTY);
+  protected tellOthers(): void {
+    Injector.get(EventService).next(consentsChanged);
   }
 
-  private async confirmWithCode(typeCode: string, documentId: string): Promise<boolean> {
+  /**
+   * With the wallet's key and then with a code. The chain ends when the customer leaves without confirming. A document is a
+   * part when the consent needs another one.
+   */
+  protected async sign(
+    step: Step,
+    signed: SignedXml,
+    typeCode: string,
+    documentId: string,
+    { isPart = true } = {},
+  ): Promise<void> {
+    await step(walletSignModel(signed, typeCode, documentId));
+    if (!(await step(this.confirmWithCode(typeCode, documentId, isPart)))) await step(EMPTY);
+  }
+
+  private async confirmWithCode(typeCode: string, documentId: string, isPart: boolean): Promise<boolean> {
     let isSigned = false;
     let refusal: readonly FormError[] | undefined;
     const isUnsure = await ConfirmDoc.open(this, {
       documentId,
       typeCode,
+      isPart,
+      successText: this.successText,
+      onSigned: (isHere) => {
+        if (!isHere && !isPart) this.tellOthers();
+      },
       onSuccess: () => {
         isSigned = true;
       },

@@ -41,6 +41,7 @@ export class WalletCreateSubscriptionEditPage extends ConsentForm {
   /** Missing until the link is read. */
   qrData: SbpQrData | undefined;
   merchantReturn: MerchantReturn | undefined;
+  protected override readonly successText = this.l10n('C2BL.add.linkSuccess');
   blocs = () => [new SubscriptionView(this), new SuccessView(this)];
 
   /** As last known. */
@@ -115,6 +116,10 @@ export class WalletCreateSubscriptionEditPage extends ConsentForm {
   protected showSuccess(): void {
     this.merchantReturn = new MerchantReturn(this, this.qrData?.redirectUrl, 10, 'external');
     this.bloc = SuccessView;
+  }
+
+  protected override tellOthers(): void {
+    super.tellOthers();
     Injector.get(NativeService).callMethod('c2blFinished');
   }
 

@@ -1,20 +1,19 @@
 // Whatever happens on the way, a payment is made once or not at all, and the customer knows which. Each case runs the
 // whole module and ends with the bank's own count.
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { Config } from '~/ravel_app/config/config';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { Fault } from '~standin/bank/bank';
+import { fastClock, waitsFor } from '~standin/driver/clock';
 import { startModule } from '~standin/driver/module';
 import { serveHttp } from '~standin/host/http_channel';
 import { person } from '~standin/sdk/seed';
 
 beforeEach(() => {
   for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
-  // The clock and what the module does every so often; the rest runs in real time.
-  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
+  fastClock();
 });
-afterEach(() => void vi.useRealTimers());
 
 const code = 'wallet_by_phone_transfer';
 const wallet = '40901810000000001001';
@@ -24,7 +23,7 @@ const done = 'Перевод выполнен';
 /** A customer with 1000 rubles who is about to send 150.50 of them. */
 async function start() {
   const module = await startModule({ owner: { ...person, password: undefined }, silence: 500 });
-  const { bank, open, tap, fill, enterCode, sees, root } = module;
+  const { bank, open, tap, fill, enterCode, sees } = module;
   const customer = {
     ...module,
     async fillIn() {
@@ -41,15 +40,7 @@ async function start() {
       await tap('Подтвердить');
       await enterCode();
     },
-    /** Lets time pass until the text is there. */
-    async waitsFor(text: string) {
-      await expect
-        .poll(() => {
-          vi.advanceTimersByTime(3500);
-          return root.textContent;
-        })
-        .toContain(text);
-    },
+    waitsFor,
     /** How many payments the bank has made, and what is left in kopecks. */
     count: () => [bank.signed(code).length, bank.balance(wallet)],
   };
@@ -214,12 +205,11 @@ test.each<[string, (customer: Customer) => Promise<unknown>, seen: string, count
   ],
   [
     'the reply to the signature is lost, and the details of the result too',
-    async ({ bank, goOn, confirm, waitsFor }) => {
+    async ({ bank, goOn, confirm }) => {
       await goOn();
       bank.failNext(path('sign'), { lost: 'half' });
       await confirm();
       bank.failNext(path('info'), { lost: 'half' });
-      await waitsFor('Операция проверяется');
     },
     done,
     [1, 849_50],

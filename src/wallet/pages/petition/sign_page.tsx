@@ -62,6 +62,7 @@ export class PaymentSignPage extends PetitionForm(State<PaymentProps>) {
     const isUnsure = await ConfirmDoc.open(this, {
       documentId: this.petitionId,
       typeCode: this.code,
+      onSigned: (isHere) => this.tellOthers(isHere),
       onSuccess: () => {
         isSigned = true;
         this.showResult();
@@ -78,12 +79,16 @@ export class PaymentSignPage extends PetitionForm(State<PaymentProps>) {
     popErrors(this, errors);
   }
 
-  /** Whatever the wallet's state is by now, the customer learns that the payment is made. */
-  protected showResult(): void {
+  private tellOthers(isHere: boolean): void {
     const { onSigned, nativePrefix } = this.props.payment;
     onSigned?.();
     // As soon as the result has taken this page's place.
     if (nativePrefix) routeOf(this)?.result.then(() => closeNativeActivityIfSuccess(this, nativePrefix));
+    if (!isHere) refreshMoney();
+  }
+
+  /** Whatever the wallet's state is by now, the customer learns that the payment is made. */
+  protected showResult(): void {
     const { petitionId: id, code } = this;
     // What the form has told this page, the result gets to know too.
     const args = dictionary(this.params, { guardChecked: true, id, code, signedXml: undefined, confirmed });

@@ -1,7 +1,8 @@
 // The customer's data on the platform, and the change of phone numbers and e-mail addresses there, in the whole module.
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { Fault } from '~standin/bank/bank';
+import { fastClock, waitsFor } from '~standin/driver/clock';
 import { startModule } from '~standin/driver/module';
 import { company, person } from '~standin/sdk/seed';
 
@@ -93,9 +94,7 @@ test.each<[string, string, Fault, seen: string]>([
 });
 
 test('an address is proven by a link; a company can have several, and deletes nothing', async () => {
-  // The pauses between two questions for the link.
-  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
-  onTestFinished(() => void vi.useRealTimers());
+  fastClock();
   const { bank, tap, fill, errors, enterCode, sees, sms } = await start(company);
   const later = <T,>(read: () => T) => {
     vi.advanceTimersByTime(3000);
@@ -120,7 +119,12 @@ test('an address is proven by a link; a company can have several, and deletes no
   await sees('Адрес электронной почты добавлен');
   await tap('Готово');
   await sees('buh@1-romashka.ru');
+  // After a minute without an answer nobody waits any more.
   await tap('Добавить адрес электронной почты');
+  await fill({ [email]: 'buh@1-romashka.ru' });
+  for (let times = 0; times < 30; times++) bank.failNext(path('otp-email/state'), { status: 502 });
+  await tap('Подтвердить');
+  await waitsFor('Произошла ошибка');
 });
 
 test('without the data there is no page', async () => {

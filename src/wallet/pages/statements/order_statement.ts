@@ -32,7 +32,8 @@ async function confirm(form: PetitionForm, isTaken: boolean): Promise<void> {
   const onSuccess = () => {
     isConfirmed = true;
   };
-  await ConfirmDoc.open(form, { documentId, typeCode, onSuccess });
+  const successText = form.l10nOptional('successText');
+  await ConfirmDoc.open(form, { documentId, typeCode, successText, onSuccess });
   if (!isConfirmed) return;
   const walletId = encodeURIComponent(Injector.get(WalletState).getLastWalletState()?.id ?? '');
   // The button stays busy while the result opens.

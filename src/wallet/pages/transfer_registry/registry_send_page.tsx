@@ -1,13 +1,14 @@
 // The page on which the company agrees to send a registry to the platform, signs it, and reads whether it was taken.
 import type { ComponentChildren } from 'preact';
 import { type Observable, tap } from 'rxjs';
+import type { Undertaking } from '~/morvel_widgets/outcomes/undertakings';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { Injector } from '~/ravel_app/injector/injector';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { Route } from '~/toolkit/route';
 import { signAndSendRegister } from '~/wallet/core/payments/transfer_registries';
-import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
+import { cbrMapErrors, notDone } from '~/wallet/core/platform/wallet_errors';
 import { refreshMoney } from '~/wallet/core/wallet/refresh_money';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { AgreementForm } from '~/wallet/widgets/agreement_form';
@@ -28,10 +29,15 @@ export class RegistrySendPage extends OperationPage {
     if (!this.consent.value) this.reject({ code: 'not_checked', field: 'agreement' });
   }
 
+  get undertaking(): Undertaking {
+    const about = { paymentId: String(this.params.id) };
+    return { kind: 'registry', about, done: this.l10n('send.successTitle'), unknown: this.l10n('send.unknown') };
+  }
+
   run(): Observable<unknown> {
     const take = (isSent: boolean) => {
-      this.isSent = isSent;
-      if (!isSent) return;
+      if (!isSent) throw notDone();
+      this.isSent = true;
       // They still offer to send it.
       closePages('cbr_pm/transfer_registry/details', 'cbr_pm/transfer_registry/import');
       refreshMoney();

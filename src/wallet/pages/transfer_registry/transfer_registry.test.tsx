@@ -2,6 +2,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { toBase64 } from '~/host/bytes';
+import { fastClock, waitsFor } from '~standin/driver/clock';
 import { startModule } from '~standin/driver/module';
 import { serveFileOpener } from '~standin/host/files_channel';
 import { serveFiles } from '~standin/host/http_files';
@@ -120,13 +121,14 @@ test.each([
   ['the request is lost', { status: 504 }, 'Операция неуспешна', 'UPLOADED'],
   ['the bank refuses', { errors: [{ code: 'D010' }] }, 'Операция неуспешна', 'UPLOADED'],
 ] as const)('sending when %s', async (_case, fault, result, state) => {
-  const { bank, open, tap, sees, upload, routes, registries } = await start();
+  fastClock();
+  const { bank, open, tap, upload, routes, registries } = await start();
   await upload();
   bank.failNext(path('send_signed'), { ...fault, errors: 'errors' in fault ? [...fault.errors] : undefined });
   await open('cbr_pm/transfer_registry/send/R1');
   await userEvent.click(page.getByText('Подтверждаю'));
   await tap(toPlatform);
-  await sees(result);
+  await waitsFor(result);
   expect(registries()).toEqual([state]);
   expect(bank.requests(path('send_signed'))).toHaveLength(1);
   await tap('Готово');

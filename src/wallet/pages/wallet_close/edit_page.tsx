@@ -10,6 +10,7 @@ import { CbrPm } from '~/morvel_core/product/cbr_pm';
 import { Progress } from '~/morvel_core/progress/progress';
 import { WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
+import type { Undertaking } from '~/morvel_widgets/outcomes/undertakings';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { UiAmount } from '~/ravel_app/controls/ui_amount/ui_amount';
@@ -108,6 +109,11 @@ export class WalletCloseEditPage extends UnSubscriber(OperationPage) {
     await navigatorOf(this).pushNamed('petition/wallet_sell', dictionary({ callbackRoute: 'backToClose' }));
     this.refresh();
   };
+
+  get undertaking(): Undertaking {
+    const done = this.l10n('view.successText');
+    return { kind: 'wallet', about: { state: 'close' }, done, unknown: this.l10n('unknown') };
+  }
 
   run(): Observable<unknown> {
     return changeWalletStatus('CLOSE');

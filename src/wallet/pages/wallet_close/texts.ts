@@ -17,6 +17,7 @@ export const texts = {
   cancelButton: 'Отмена',
   confirmButtonLabel: 'Подтвердить',
   view: { title: 'Закрытие', successText: 'Счет цифрового рубля успешно закрыт' },
+  unknown: 'Неизвестно, закрыт ли счет: банк не ответил. Посмотрите его состояние позже.',
   errors: {
     'accept.nullable': 'Необходимо подтверждение',
     'accept.wait': 'Дождитесь актуализации остатков',

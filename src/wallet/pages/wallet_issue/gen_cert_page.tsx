@@ -34,8 +34,8 @@ export class GenCertPage extends WalletKeysPage {
       this.resolveWalletOpened(lastRegistration()?.walletStatus);
       this.showResult(digest);
     };
-    const generated = this.waitFor(generateCbrpmRequest(password));
-    this.subscriptions.add(generated.subscribe({ next: show, error: this.fail }));
+    const isPending = lastRegistration()?.productState === 'PENDING';
+    this.makeKeys(generateCbrpmRequest(password), isPending).subscribe({ next: show, error: this.fail });
   };
 
   /** Null where keys have none; nothing when the customer leaves without one. */

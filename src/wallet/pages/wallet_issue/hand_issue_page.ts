@@ -16,7 +16,6 @@ export class HandIssuePage extends WalletKeysPage {
       this.resolveWalletOpened(Injector.get(WalletIdentity).getRegisterWalletStatus());
       this.showResult(digest);
     };
-    const installed = this.waitFor(installHandIssuedCertificates());
-    this.subscriptions.add(installed.subscribe({ next: show, error: this.refuse }));
+    this.makeKeys(installHandIssuedCertificates()).subscribe({ next: show, error: this.refuse });
   }
 }

@@ -17,6 +17,7 @@ import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { refreshMoney } from '~/wallet/core/wallet/refresh_money';
 import { agreementPetitionInfo } from '~/wallet/core/wallet/wallet_management';
 import type { warningTexts } from '~/wallet/texts/warnings';
+import { carryOut } from '~/wallet/widgets/carry_out';
 import { DoneView, RequestSentView, WaitingView } from './key_views';
 
 /** Pages with these names go together, once there is a result. */
@@ -85,6 +86,18 @@ export abstract class WalletKeysPage extends OnWillPopScope(PetitionForm(State))
       Progress.showProgress(this);
       return work;
     }).pipe(finalize(() => Progress.hideProgress(this)));
+  }
+
+  /** Makes the keys and has their certificates issued, also when the customer leaves: the platform may know the new key alone. */
+  protected makeKeys<T>(work: Observable<T>, isPending = false): Observable<T> {
+    this.bloc = WaitingView;
+    const done = isPending
+      ? this.l10n('hand_issue_certificate.requestSent')
+      : this.isReissue
+        ? this.successResultText
+        : 'Счет цифрового рубля открыт.';
+    const unknown = 'Неизвестно, выпущен ли сертификат: банк не ответил. Посмотрите позже, открывается ли счет.';
+    return carryOut(this, { kind: 'unknown', about: {}, done, unknown }, work);
   }
 
   /** Without a digest the certificate has yet to be issued. */

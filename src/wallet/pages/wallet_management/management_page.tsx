@@ -4,6 +4,8 @@
 import type { ComponentChildren } from 'preact';
 import type { Observable } from 'rxjs';
 import { StandardProgress } from '~/morvel_core/progress/standard_progress';
+import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
+import type { Undertaking } from '~/morvel_widgets/outcomes/undertakings';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
 import type { Flag } from '~/ravel_app/config/config';
@@ -15,6 +17,7 @@ import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { AgreementForm } from '~/wallet/widgets/agreement_form';
 import { leaveToHost, OperationPage } from '~/wallet/widgets/operation_page';
+import { ResultHeader } from '~/wallet/widgets/result/result_header';
 import { ResultView } from '~/wallet/widgets/result/result_view';
 import type { Operation } from './operations';
 import css from './wallet_management.module.css';
@@ -47,6 +50,11 @@ export class ManagementPage extends OnWillPopScope(OperationPage) {
 
   override validateForm(): void {
     if (!this.consent.value) this.reject({ code: 'not_checked', field: 'agreement' });
+  }
+
+  get undertaking(): Undertaking | undefined {
+    const { undertaking, success = '' } = this.props.operation;
+    return undertaking && { ...undertaking, done: this.l10n(success) };
   }
 
   run(): Observable<unknown> {
@@ -95,11 +103,11 @@ class WarningView extends BLocBuilder<ManagementPage> {
 class ProcessView extends BLocBuilder<ManagementPage> {
   build(): ComponentChildren {
     const { busy, l10n, props } = this.state;
+    if (!busy.value) return <StandardProgress />;
     return (
-      <div class={css.process} role="status">
-        <StandardProgress />
-        {busy.value && <p>{l10n(props.operation.process ?? '')}</p>}
-      </div>
+      <FormDocumentScaffold>
+        <ResultHeader icon="digital_ruble" badge="wait" title={l10n(props.operation.process ?? '')} />
+      </FormDocumentScaffold>
     );
   }
 }

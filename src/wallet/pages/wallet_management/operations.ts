@@ -2,6 +2,7 @@
 
 import { filter, from, type Observable } from 'rxjs';
 import { CustomerService } from '~/morvel_core/customers/customer_service';
+import type { Undertaking } from '~/morvel_widgets/outcomes/undertakings';
 import type { Flag } from '~/ravel_app/config/config';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { Table } from '~/ravel_app/localization/merge_deep';
@@ -30,6 +31,8 @@ export type Operation = {
   admit?(page: Context): Promise<boolean>;
   /** Done when it gives a value. */
   run(page: Context): Observable<unknown>;
+  /** What it has the bank do; `success` names the words for its end. */
+  readonly undertaking?: Omit<Undertaking, 'done'>;
   /** Stands in place of the warning while the operation runs. */
   readonly process?: string;
   /** Without it the page has nothing more to say, and closes. */
@@ -42,6 +45,8 @@ export type Operation = {
   readonly endsAccess?: boolean;
 };
 
+const lookAtWallet = 'Банк не ответил. Прежде чем повторять операцию, посмотрите состояние счета.';
+
 export const operations = {
   block: {
     texts: blockTexts.wallet_block,
@@ -50,6 +55,7 @@ export const operations = {
     accept: 'acceptButton',
     cancel: 'cancelButton',
     run: () => changeWalletStatus('BLOCK'),
+    undertaking: { kind: 'wallet', about: { state: 'blocked' }, unknown: lookAtWallet },
     process: 'processHint',
     success: 'successTitle',
     failure: 'errorTitle',
@@ -63,6 +69,7 @@ export const operations = {
     admit: async (page) =>
       Injector.get(CustomerService).currentCustomer?.isCorporate === true || loginAtStatePortal(page),
     run: () => changeWalletStatus('ACTIVE'),
+    undertaking: { kind: 'wallet', about: { state: 'open' }, unknown: lookAtWallet },
     process: 'processText',
     success: 'doneTextSuccess',
     failure: 'doneTextError',
@@ -73,6 +80,11 @@ export const operations = {
     message: ['revokeCertMessage'],
     accept: 'okBtn',
     run: revokeCertWallet,
+    undertaking: {
+      kind: 'unknown',
+      about: {},
+      unknown: 'Неизвестно, отозван ли сертификат: банк не ответил. Отзовите его позже ещё раз.',
+    },
     success: 'successText',
     failure: 'errorText',
     endsAccess: true,
@@ -96,6 +108,11 @@ export const operations = {
     personMessage: 'terminateAccessFlMessage',
     accept: 'okBtn',
     run: terminateAccess,
+    undertaking: {
+      kind: 'unknown',
+      about: {},
+      unknown: 'Неизвестно, прекращен ли доступ: банк не ответил. Посмотрите позже, открывается ли счет.',
+    },
     success: 'successText',
     successSetting: 'ovant.wallet.terminate_access.show_success',
     endsAccess: true,

@@ -5,6 +5,7 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import type { Fault } from '~standin/bank/bank';
 import type { WalletStatus } from '~standin/bank/state';
+import { fastClock, waitsFor } from '~standin/driver/clock';
 import { startModule } from '~standin/driver/module';
 import { openPortal, type Portal, serveLogin } from '~standin/host/login_channel';
 import { company, person } from '~standin/sdk/seed';
@@ -46,18 +47,20 @@ test.each<[string, WalletStatus, button: string, result: string, after: [WalletS
 
 test.each<[string, Fault, seen: string, WalletStatus]>([
   ['is refused', { errors: [{ code: 'L005' }] }, 'Операция неуспешна', 'ACTV'],
+  ['is refused without a reason', { errors: [] }, 'Операция неуспешна', 'ACTV'],
   ['is lost', { status: 502 }, 'Операция неуспешна', 'ACTV'],
   ['is done, but its answer is lost', { lost: 'half' }, 'Счет цифрового рубля заблокирован', 'BLCK'],
 ])('the customer learns what has become of a blocking that %s', async (_, fault, seen, status) => {
-  const { bank, wallet, tap, agree, sees } = await start('block');
+  fastClock();
+  const { bank, wallet, tap, agree } = await start('block');
   bank.failNext(path('blockWallet'), fault);
   await agree();
   await tap('Заблокировать');
-  await sees(seen);
-  expect(wallet.status).toBe(status);
+  await waitsFor(seen);
+  expect([wallet.status, bank.requests(path('blockWallet')).length]).toEqual([status, 1]);
 });
 
-test('a page that was left takes nothing back', async () => {
+test('a page that was left takes nothing back, and its result is told elsewhere', async () => {
   const { bank, wallet, tap, agree, sees, back, routes } = await start('block');
   bank.failNext(path('blockWallet'), { late: 300 });
   await agree();
@@ -65,8 +68,9 @@ test('a page that was left takes nothing back', async () => {
   await sees('Изменение статуса');
   await back();
   expect(routes()).toEqual(['summary', 'cbr_pm/restrictions']);
-  await expect.poll(() => Injector.get(WalletState).getLastWalletState()?.state).toBe('blocked');
-  expect(wallet.status).toBe('BLCK');
+  await sees('Счет цифрового рубля заблокирован');
+  expect([routes(), wallet.status]).toEqual([['summary', 'cbr_pm/restrictions'], 'BLCK']);
+  expect(Injector.get(WalletState).getLastWalletState()?.state).toBe('blocked');
 });
 
 test('an access that could not be ended can be ended again', async () => {

@@ -213,6 +213,17 @@ test('what is wrong with a charge goes to the host, and so does the customer', a
   expect(paid()).toBe(0);
 });
 
+test('a charge that the bank refuses without a reason goes to the host too', async () => {
+  const { bank, tap, sees, enterCode, told } = await start(handedOver);
+  await sees('Подтверждение');
+  bank.failNext(savePath.replace('save', 'sign'), { errors: [] });
+  await tap('Подтвердить');
+  await enterCode();
+  await expect
+    .poll(() => told('errorToast').map(({ args }) => args))
+    .toMatchObject([{ text: 'Произошла ошибка. Попробуйте еще раз.\n' }]);
+});
+
 test.each([
   [150, 'Выплата из бюджета', 'Наименование фактического плательщика'],
   [0, 'Платеж в бюджет', 'Наименование фактического получателя'],

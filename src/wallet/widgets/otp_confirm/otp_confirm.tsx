@@ -1,8 +1,10 @@
 // The dialogs in which the customer proves that a phone number or an e-mail address is theirs.
 import type { ComponentType } from 'preact';
 import { dialogRoute } from '~/morvel_widgets/layout/dialog_route';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { Context } from '~/toolkit/state';
+import { WalletPetitionTheme } from '~/wallet/widgets/wallet_petition_theme';
 import { OtpConfirmEmail } from './otp_confirm_email';
 import { OtpConfirmSms } from './otp_confirm_sms';
 
@@ -24,8 +26,10 @@ export function confirmContact(
   contact: string,
 ): Promise<OtpResult | undefined> {
   const Dialog = dialogs[type];
+  const { dialogLayoutCode: layout = 'dialogLayout' } = CascadeTheme.of(opener, WalletPetitionTheme);
   const route = dialogRoute<OtpResult>(opener, (close) => <Dialog contact={contact} close={close} />, {
     label: 'Подтверждение',
+    layout,
   });
   return navigatorOf(opener).push(route);
 }

@@ -1,0 +1,25 @@
+// Notices at the start, and whenever a customer signs in, that there is something they haven't read the end of.
+import { filter, take } from 'rxjs';
+import type { Platform } from '~/host/platform';
+import type { CustomerService } from '~/morvel_core/customers/customer_service';
+import type { SessionService } from '~/morvel_core/session/session_service';
+import { hasUndertakings } from '~/morvel_widgets/outcomes/undertakings_of';
+import type { EventService } from '~/ravel_app/event/event_service';
+import type { PostConstruct } from '~/ravel_app/injector/provider';
+
+export class UnreadOutcomes implements PostConstruct {
+  constructor(
+    private readonly platform: Platform,
+    private readonly events: EventService,
+    private readonly sessions: SessionService,
+    private readonly customers: CustomerService,
+  ) {}
+
+  postConstruct(): void {
+    const isAny = () => hasUndertakings(this.platform.preferences);
+    this.sessions.begun.pipe(filter(isAny)).subscribe(async () => (await import('./tell_unread')).tellUnread());
+    // Nobody has asked who it is yet, and perhaps nobody will.
+    const started = this.events.getEvent('finishConfigLoad').pipe(take(1), filter(isAny));
+    started.subscribe(() => this.customers.initialize().subscribe({ error: () => {} }));
+  }
+}
