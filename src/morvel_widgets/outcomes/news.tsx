@@ -73,9 +73,15 @@ export class News {
     const isOver = outcome.name !== 'running';
     if (isOver) this.end();
     this.card.unsubscribe();
-    const navigator = Injector.find(NavigatorKey)?.current.current;
+    const key = Injector.find(NavigatorKey);
     // Somebody else has the phone by now, or the module ends.
-    if (!navigator || this.sessions.current.customerId !== this.customer) return;
+    if (!key || this.sessions.current.customerId !== this.customer) return;
+    const navigator = key.current.current;
+    if (!navigator) {
+      // The module has just started, and isn't drawn yet.
+      setTimeout(() => this.tell(outcome), 50);
+      return;
+    }
     const texts = new Texts(navigator);
     const { title, text = '', hostMethod } = this.wordsFor(outcome, (key) => String(texts.find(key) ?? key));
     this.show({ title, text, isOver });
