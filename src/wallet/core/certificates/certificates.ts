@@ -120,7 +120,7 @@ export function getUserCert({ identity } = Injector.get(CbrPmService)): Promise<
 export function revokeCertWallet(): Observable<true> {
   const [service, wallet] = [Injector.get(CbrPmService), Injector.get(WalletState)];
   const { identity } = service;
-  return steps(async (step) => {
+  const revocation = steps(async (step) => {
     const data = toBase64(await step(getUserCert(service)));
     const certificateUcId = identity.currentCertUcId ?? null;
     const requestId = await step(insist(service.post('/cbr_pm/revokeCertWallet', { certificateUcId, data }), 2));
@@ -131,6 +131,7 @@ export function revokeCertWallet(): Observable<true> {
     wallet.changeWallet({ certificate: false });
     return true as const;
   });
+  return service.change(revocation);
 }
 
 function readRevocationStatus(reply: unknown): string {

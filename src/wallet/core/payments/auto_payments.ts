@@ -55,7 +55,7 @@ export function getSetList(service = Injector.get(CbrPmService)): Observable<Aut
 /** Gives a value when the platform has cancelled it. */
 export function cancelAutoPayment(operationId: string): Observable<unknown> {
   const service = Injector.get(CbrPmService);
-  return steps(async (step) => {
+  const cancellation = steps(async (step) => {
     const { fingerprint, participantId } = idsOf(service);
     const wish = { operationId, fingerprint, participantId, cancel: true };
     const exchange = service.signedExchange(
@@ -67,6 +67,7 @@ export function cancelAutoPayment(operationId: string): Observable<unknown> {
     const sent = service.post('/auto-payments/set-operation-send', { ...signed, participantId, fingerprint });
     return step(sent.pipe(catchError((failure) => goneAllTheSame(service, operationId, failure))));
   });
+  return service.change(cancellation);
 }
 
 /** When it is unknown what the platform has done, its list tells. */

@@ -105,7 +105,7 @@ export function deleteRegistry(paymentId: string): Observable<boolean> {
 export function signAndSendRegister(agreement: boolean, paymentId: string): Observable<boolean> {
   const wish = { paymentId, agreement, fingerprint: fingerprint() };
   const service = Injector.get(CbrPmService);
-  return service.postForDocument('/cbr_pm/transfer_registry/pre_send', wish).pipe(
+  const sending = service.postForDocument('/cbr_pm/transfer_registry/pre_send', wish).pipe(
     concatMap((signed) =>
       post('send_signed', { ...signed, paymentId }, service).pipe(
         map(isSuccess),
@@ -114,6 +114,7 @@ export function signAndSendRegister(agreement: boolean, paymentId: string): Obse
     ),
     tellOfChange,
   );
+  return service.change(sending);
 }
 
 /** When it is unknown what the bank has done, the registry tells. */

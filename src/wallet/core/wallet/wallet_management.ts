@@ -17,7 +17,7 @@ const stateAfter = { BLOCK: 'blocked', ACTIVE: 'open', CLOSE: 'close' } satisfie
 /** Gives a value when the platform has done it. Only a blocked wallet can be closed. */
 export function changeWalletStatus(newWalletStatus: keyof typeof stateAfter): Observable<unknown> {
   const [service, wallet] = [Injector.get(CbrPmService), Injector.get(WalletState)];
-  return steps(async (step) => {
+  const change = steps(async (step) => {
     const { ids } = service.identity;
     if (!ids) throw noWallet();
     const wish = { ...ids, newWalletStatus };
@@ -34,6 +34,7 @@ export function changeWalletStatus(newWalletStatus: keyof typeof stateAfter): Ob
       ),
     );
   });
+  return service.change(change);
 }
 
 /** When it is unknown what the platform has done, the wallet's state there tells. */
