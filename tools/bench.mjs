@@ -61,10 +61,10 @@ const wallet = await serveBuilt('src/tolmo');
 const loader = await createServer({ root, configFile, server: { middlewareMode: true, ws: false }, logLevel: 'warn' });
 /** @type {typeof import('../standin/host/page_host').hostPage} */
 const hostPage = (await loader.ssrLoadModule('/standin/host/page_host.ts')).hostPage;
-/** @type {typeof import('../standin/bench/long_history')} */
-const { seedLongHistory } = await loader.ssrLoadModule('/standin/bench/long_history.ts');
-/** @type {typeof import('../standin/sdk/seed')} */
-const { person } = await loader.ssrLoadModule('/standin/sdk/seed.ts');
+/** @type {typeof import('../standin/bench/long_history').seedLongHistory} */
+const seedLongHistory = (await loader.ssrLoadModule('/standin/bench/long_history.ts')).seedLongHistory;
+/** @type {typeof import('../standin/sdk/seed').person} */
+const person = (await loader.ssrLoadModule('/standin/sdk/seed.ts')).person;
 const browser = await chromium.launch({ executablePath: findChromium() });
 
 const [load = 0] = loadavg();

@@ -1,5 +1,6 @@
 // Keeps the module from outliving the customer's session at the bank: has the host prolong it while the customer is
 // active, and leaves when it has run out.
+import { Subject } from 'rxjs';
 import { CustomerService } from '~/morvel_core/customers/customer_service';
 import { Config } from '~/ravel_app/config/config';
 import { EventService } from '~/ravel_app/event/event_service';
@@ -9,13 +10,22 @@ import { Alarm } from '~/toolkit/alarm';
 import { NativeService } from './native_service';
 import { SessionService } from './session/session_service';
 
-/** The host is asked this long before the session would end. In milliseconds, like all times here. */
+/** So long before the session would end the host is asked to prolong it. In milliseconds, like all times here. */
 const askedBefore = 60_000;
+/** So long before that end the customer can be warned; in a session that is hardly longer, not at all. */
+const warnedBefore = 120_000;
+const shortestWarning = 5000;
+/** What the customer does counts once nothing more has followed for this time. */
+const rest = 2000;
 
 export class CheckExpiresSessionService implements PostConstruct {
   /** The session is watched: the module is on the screen. */
   active = false;
+  /** Takes whatever shows that the customer is active, however much of it: the session's lifetime then starts anew. */
+  readonly activity = new Subject<unknown>();
   private updatedAt = 0;
+  private readonly rested = new Alarm(() => this.prolongate());
+  private readonly warning = new Alarm(() => this.sessionExpireShowDialog());
   private readonly expiry = new Alarm(() => this.expire());
   private readonly check = new Alarm(() => this.checkServerState());
 
@@ -24,8 +34,13 @@ export class CheckExpiresSessionService implements PostConstruct {
       .getEvent('changeServerState')
       .subscribe(({ state }) => {
         if (state === 'not_authorized') this.stopTimer();
+        else if (state !== 'add_authorized') this.prolongate();
       });
+    this.activity.subscribe(() => this.rested.setFor(Date.now() + rest));
   }
+
+  /** A shell can warn the customer here: the session ends in two minutes, unless it is prolonged. */
+  protected sessionExpireShowDialog(): void {}
 
   /** The session is fresh now: its lifetime starts anew. */
   prolongate(): void {
@@ -33,6 +48,8 @@ export class CheckExpiresSessionService implements PostConstruct {
     this.updatedAt = Date.now();
     this.check.stop();
     this.expiry.setFor(this.updatedAt + this.lifetime);
+    const untilWarning = this.lifetime - warnedBefore;
+    if (untilWarning >= shortestWarning) this.warning.setFor(this.updatedAt + untilWarning);
   }
 
   /** At every touch. The first one after the session was prolonged makes sure that it will be again. */
@@ -42,8 +59,7 @@ export class CheckExpiresSessionService implements PostConstruct {
 
   stopTimer(): void {
     this.active = false;
-    this.expiry.stop();
-    this.check.stop();
+    for (const alarm of [this.expiry, this.check, this.warning, this.rested]) alarm.stop();
   }
 
   private get lifetime(): number {

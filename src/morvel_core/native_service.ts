@@ -1,6 +1,5 @@
 // The host app drives the module over "wallet_channel": it names the server and the session, and asks for pages and more.
-// An application adds what else its host may call.
-import { firstValueFrom, type Observable } from 'rxjs';
+import { firstValueFrom, map, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import { type Args, HostError, type HostPort } from '~/host/host_port';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -29,6 +28,7 @@ const callSchema = v.object({
 });
 export type HostCall = v.InferOutput<typeof callSchema>;
 
+/** An application adds what else its host can ask for in `initChannelsAndHandlers`. */
 export abstract class NativeService {
   /** What the host can ask for, by name. The answer waits for what a handler gives. */
   protected readonly handlers = new Map<string, (call: HostCall) => unknown>();
@@ -44,6 +44,9 @@ export abstract class NativeService {
   /** Does so when no page is left. */
   abstract leaveWhenBlank(): void;
 
+  /** Opens a page. */
+  protected abstract navigateTo(call: HostCall): unknown;
+
   /** Tells the host. Its failure changes nothing for the module; a call on a channel that doesn't exist isn't sent. */
   async callMethod(methodName: string, args: Args = {}, channelName = walletChannel): Promise<unknown> {
     if (channelName !== walletChannel) return undefined;
@@ -56,7 +59,8 @@ export abstract class NativeService {
   }
 
   /** From then on the host's calls are answered. Whatever is asked, the session that comes with it is taken over first. */
-  protected registerChannel(): void {
+  protected initChannelsAndHandlers(): void {
+    this.handlers.set('navigateTo', (call) => this.navigateTo(call));
     this.port.handle(walletChannel, async (_name, args) => {
       const call = readCall(args);
       this.takeSession(call);
@@ -75,35 +79,48 @@ export abstract class NativeService {
     await handler(call);
   }
 
+  /** When it ends, the customers and products of the newest session are there. They are read anew when the host wants it. */
+  protected async refresh(call: HostCall): Promise<void> {
+    const sessions = Injector.get(SessionService);
+    let { login } = sessions.newest;
+    let isLoaded = await this.load(call);
+    // As long as the host has handed over another one meanwhile.
+    while (sessions.newest.login !== login) {
+      login = sessions.newest.login;
+      isLoaded = await this.load(call);
+    }
+    if (!isLoaded) throw sessionLost();
+  }
+
   private takeSession({ methodName, sessionId, baseUrl }: HostCall): void {
     const server = (methodName === 'changeEndpoint' && baseUrl) || undefined;
     if (server && !isSafeServer(server)) throw new HostError('bad_endpoint', 'The server must have an https address');
     if (Injector.get(SessionService).handOver({ id: sessionId, server })) this.sessionChangedCallback();
   }
 
-  /** A new session's customers and products are loaded before anything else; others when the host wants it. */
-  private async refresh({ endpoint = '', refreshCustomers, refreshProducts }: HostCall): Promise<void> {
-    const { login } = Injector.get(SessionService).newest;
-    const isNew = !login.isLoaded || (endpoint !== '' && originOf(endpoint) !== originOf(login.server));
-    if (isNew || refreshCustomers === 'true') {
-      await loaded(Injector.get(CustomerService).initialize({ force: true }));
-    }
-    if (isNew || refreshProducts === 'true') await loaded(Injector.get(ProductService).initialize());
-    login.isLoaded = true;
+  /** False when the session is lost meanwhile. */
+  private async load({ endpoint = '', refreshCustomers, refreshProducts }: HostCall): Promise<boolean> {
+    const sessions = Injector.get(SessionService);
+    const isElsewhere = endpoint !== '' && originOf(endpoint) !== originOf(sessions.newest.login.server);
+    const force = isElsewhere || refreshCustomers === 'true';
+    if (!(await hasValue(Injector.get(CustomerService).initialize({ force })))) return false;
+    const { current } = sessions;
+    if (current.isLoaded && !isElsewhere && refreshProducts !== 'true') return true;
+    current.isLoaded = await hasValue(Injector.get(ProductService).initialize());
+    return current.isLoaded;
   }
 }
+
+export const sessionLost = () => new HostError('session_lost', 'The session has ended');
+
+const hasValue = (loading: Observable<unknown>) =>
+  firstValueFrom(loading.pipe(map(() => true)), { defaultValue: false });
 
 function readCall(args: Args): HostCall {
   const call = v.safeParse(callSchema, { ...args });
   if (call.success) return call.output;
   const [field] = call.issues.map((issue) => v.getDotPath(issue));
   throw new HostError('bad_call', `The argument "${field}" is missing or of the wrong kind`);
-}
-
-/** A session that is lost meanwhile ends the call. */
-async function loaded(loading: Observable<unknown>): Promise<void> {
-  const value = await firstValueFrom(loading, { defaultValue: undefined });
-  if (value === undefined) throw new HostError('session_lost', 'The session has ended');
 }
 
 /** What a page's own way back does: the same as the phone's button, which leaves the module from its only page. */

@@ -63,7 +63,7 @@ export class Navigator extends NavigatorState<NavigatorProps> {
   private stack: readonly Route[] = [];
   /** The stack, and among it the routes that are still on their way out. */
   private drawn: readonly Route[] = [];
-  private overlays: readonly { element: ComponentChildren }[] = [];
+  private overlays: readonly { element: ComponentChildren; isModal: boolean }[] = [];
   private readonly answering = new WeakSet<Route>();
   private deafUntil = 0;
   private onTheirWay = nothingAskedFor();
@@ -193,8 +193,9 @@ export class Navigator extends NavigatorState<NavigatorProps> {
     this.deafUntil = performance.now() + time;
   }
 
-  insertOverlay(element: ComponentChildren): () => void {
-    const entry = { element };
+  /** What lies under a modal one can't be touched, focused or read aloud. */
+  insertOverlay(element: ComponentChildren, { isModal = false } = {}): () => void {
+    const entry = { element, isModal };
     this.overlays = [...this.overlays, entry];
     this.redraw();
     return () => {
@@ -263,7 +264,7 @@ export class Navigator extends NavigatorState<NavigatorProps> {
 
   private covers(): Cover[] {
     const covers: Cover[] = [];
-    let cover: Cover = 'free';
+    let cover: Cover = this.overlays.some(({ isModal }) => isModal) ? 'visible' : 'free';
     for (const route of [...this.drawn].reverse()) {
       const leaving = !route.owner;
       const untouchable = leaving || this.onTheirWay.tapped.has(route);

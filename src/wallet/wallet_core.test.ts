@@ -58,6 +58,7 @@ import { ProxyTlsApiClient } from '~/wallet/core/tls/proxy_tls_api_client';
 import { generateTlsRequest, processTlsCertificate } from '~/wallet/core/tls/tls_certificate';
 import { TlsService } from '~/wallet/core/tls/tls_service';
 import { getRestrictions } from '~/wallet/core/wallet/customer_restrictions';
+import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { changeWalletStatus, terminateAccess } from '~/wallet/core/wallet/wallet_management';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { walletModule } from '~/wallet/wallet_module';
@@ -382,6 +383,20 @@ test('a new certificate is waited for, reported, used and revoked', async () => 
   expect(await outcome(revokeCertWallet())).toEqual([true]);
   expect([wallet?.certificate, identity.currentCertUcId]).toEqual([false, undefined]);
   expect(new Set(pauses)).toEqual(new Set([3000]));
+});
+
+test('a certificate whose id was kept for the whole phone goes on being known', async () => {
+  const { start } = await phone();
+  await start();
+  const platform = Injector.get(Platform);
+  const identity = new WalletIdentity(platform, '7');
+  platform.setPreference('_cbrPmCertificateUcId', 'old');
+  const found = [identity.currentCertUcId];
+  for (const id of ['new', undefined]) {
+    identity.currentCertUcId = id;
+    found.push(identity.currentCertUcId, new WalletIdentity(platform, '8').currentCertUcId);
+  }
+  expect(found).toEqual(['old', 'new', 'old', undefined, 'old']);
 });
 
 test('once the platform may know the new key of a wallet, it is taken into use', async () => {

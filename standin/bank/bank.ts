@@ -129,6 +129,11 @@ export class Bank {
     return `JSESSIONID=${this.sessions.start(customer).id}`;
   }
 
+  /** The ids of those who are signed in, once for each of their sessions. */
+  signedIn(): number[] {
+    return this.sessions.customers.map(({ id }) => id);
+  }
+
   /** As when a session runs out: the next request of each is answered with 401. */
   endSessions(): void {
     this.sessions.endAll();

@@ -277,12 +277,10 @@ function stopSigning(petition: Petition, state: PetitionState): void {
 
 function details(bank: BankState, petition: Petition) {
   const { customer, state, stateInfo, signedAt } = petition;
-  const { category, operationType } = typeOf(bank, petition.type);
-  // The file is ready, or the money has moved.
-  const isDone = state === 'SIGNED' && (category ?? operationType) !== undefined;
+  const isFileReady = state === 'SIGNED' && typeOf(bank, petition.type).category !== undefined;
   const unsigned = state === 'NEW' || state === 'REJECTED';
   return {
-    state: isDone ? 'PROCESSED' : state,
+    state: isFileReady ? 'PROCESSED' : state,
     stateInfo,
     signatures: signedAt
       ? [

@@ -27,7 +27,7 @@ export async function seedWallet(
     [`_cbrPmFingerprint_${customerKey}`, fingerprint],
     [`_cbrPmParticipantId_${customerKey}`, owner.participantId],
     [`_cbrPmWalletState_${owner.walletId}`, JSON.stringify(describeWallet(wallet))],
-    ['_cbrPmCertificateUcId', id],
+    [`_cbrPmCertificateUcId_${customerKey}`, id],
   ];
   if (withTls) {
     await installKey(sdk, authority, owner, 2);

@@ -30,6 +30,11 @@ export class Sessions {
     this.open.clear();
   }
 
+  /** Who is signed in. */
+  get customers(): Customer[] {
+    return Array.from(this.open.values(), ({ customer }) => customer);
+  }
+
   of(headers: Headers): Session | undefined {
     const id = /(?:^|;\s*)JSESSIONID=([^;]*)/.exec(headers.get('cookie') ?? '')?.[1];
     return id === undefined ? undefined : this.open.get(id);

@@ -72,7 +72,7 @@ export async function openWallet(owner: KeyOwner = person) {
       xml: toBase64(await encrypt(packed, encryptionCertificate)),
       requestId: elementOf(xml, 'OprId'),
       messageId: elementOf(xml, 'MsgId'),
-      certUcId: stored.get('_cbrPmCertificateUcId'),
+      certUcId: stored.get(`_cbrPmCertificateUcId_cr_${bank.wallet(owner.walletId).customer.id}`),
     };
   };
 

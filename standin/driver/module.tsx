@@ -31,12 +31,16 @@ type Options = {
   preferences?: Iterable<readonly [string, unknown]>;
   /** A customer who has opened a wallet before; without a password the wallet's key never asks for one. */
   owner?: KeyOwner;
+  /** Another one whose wallet is on the same phone. */
+  other?: KeyOwner;
+  /** The owner's wallet has its own TLS connection, which a test has to switch on. */
+  withTls?: boolean;
   /** The host ends a request after so many milliseconds without a reply. */
   silence?: number;
 };
 
 /** A test fails when the module has shown the key of a text in place of the text. */
-export async function startModule({ owner, silence, preferences = [], ...options }: Options = {}) {
+export async function startModule({ owner, other, withTls, silence, preferences = [], ...options }: Options = {}) {
   missingTexts.clear();
   onTestFinished(() => expect([...missingTexts], 'Keys without a text').toEqual([]));
   const sms: Sms[] = [];
@@ -44,7 +48,10 @@ export async function startModule({ owner, silence, preferences = [], ...options
   const customer = bank.state.customers.find(({ walletId }) => walletId === owner?.walletId);
   const { customerId = customer?.id ?? personId } = options;
   const sdk = createSdk({ send: tlsGateway(bank) });
-  const stored = owner ? await seedWallet(bank, sdk, owner) : [];
+  const stored = [
+    ...(other ? await seedWallet(bank, sdk, other) : []),
+    ...(owner ? await seedWallet(bank, sdk, owner, { withTls }) : []),
+  ];
   const { host, tolmoHost } = memoryHost({ preferences: [...stored, ...preferences] });
   serveHttp(host, bank.send, silence);
   serveSecureStorage(host, new Map());
@@ -68,8 +75,12 @@ export async function startModule({ owner, silence, preferences = [], ...options
   });
 
   const session = { sessionId: bank.login(customerId), endpoint: 'https://bank.example' };
-  const call = (methodName: string, args = {}) =>
-    host.call(walletChannel, methodName, { methodName, ...session, ...args });
+  /** Like the bank's app it goes on with the session and the server that were named last. */
+  const call = (methodName: string, args: Partial<typeof session> & { [name: string]: unknown } = {}) => {
+    const { sessionId = session.sessionId, endpoint = session.endpoint } = args;
+    Object.assign(session, { sessionId, endpoint });
+    return host.call(walletChannel, methodName, { methodName, ...session, ...args });
+  };
   await call('changeEndpoint', { baseUrl: session.endpoint });
 
   const tap = async (name: string | RegExp) => userEvent.click(await touchable(page.getByRole('button', { name })));

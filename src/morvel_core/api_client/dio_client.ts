@@ -1,7 +1,6 @@
 // The base of the module's HTTP clients. Every request goes the same road: here it is composed, `transfer` takes it through
 // the interceptors and the log, and `carry` brings it to the server.
-
-import { concatMap, defer, map, Observable, of, tap } from 'rxjs';
+import { concatMap, defer, map, type Observable, tap } from 'rxjs';
 import {
   ApiClient,
   type Cookie,
@@ -14,25 +13,12 @@ import {
   type RequestOptions,
 } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
-import { logFailure } from '~/toolkit/log_failure';
-import { getFileNameByDisposition } from '../http/file_name';
-import { HostHttp, type HttpProgress, type HttpReply, type HttpRequest, type ProgressReport } from '../http/host_http';
-import { saveFile } from '../http/save_file';
+import { HostHttp, type HttpReply, type HttpRequest, type ProgressReport } from '../http/host_http';
 import { originOf } from '../http/server_address';
 import { transfer } from '../http/transfer';
 import { type Login, parseCookie } from '../session/login';
 import { type Session, SessionService } from '../session/session_service';
-import { multipart, readUpload } from './multipart';
-import { headerOf, readReply } from './read_reply';
-
-/** The server answered a download with another status than success. */
-export class DownloadError extends Error {
-  override name = 'DownloadError';
-
-  constructor(readonly reply: HttpResponse) {
-    super(`The server answered with the status ${reply.statusCode}`);
-  }
-}
+import { readReply } from './read_reply';
 
 /** Without a server of its own it serves for downloads by full address. */
 export class DioClient extends ApiClient {
@@ -71,71 +57,25 @@ export class DioClient extends ApiClient {
     });
   }
 
-  /** At the last step the file is saved; one that needn't be opened only if it belongs among the downloads. */
-  download(path: string, options: DownloadOptions = {}): Observable<DownloadDto> {
-    const { httpMethod = 'POST', fileName, needOpen = true, headers = [], ...rest } = options;
-    const toDownloads = headers.some(({ name, value }) => name === 'saveToDownloads' && value === 'true');
-    const sent = { ...rest, headers: headers.filter(({ name }) => name !== 'saveToDownloads') };
-    return new Observable((subscriber) => {
-      const listener = ({ bytes, total = 0 }: HttpProgress) => {
-        if (bytes < total) subscriber.next({ percent: (bytes / total) * 100 });
-      };
-      return this.follow(httpMethod, this.baseUrl + path, sent, { of: 'reply', listener })
-        .pipe(
-          concatMap(async (reply) => {
-            if (reply.status < 200 || reply.status > 299) throw new DownloadError(readReply(reply));
-            const name = fileName ?? getFileNameByDisposition(headerOf(reply, 'content-disposition') ?? '');
-            if (toDownloads || needOpen) await saveFile(name, reply.body, { toDownloads, needOpen });
-            return { percent: 100, bytes: reply.body };
-          }),
-          tap({ error: (error) => logFailure('error', error) }),
-        )
-        .subscribe(subscriber);
-    });
+  download(path: string, options?: DownloadOptions): Observable<DownloadDto> {
+    return defer(() => import('./file_transfer')).pipe(
+      concatMap(({ download }) => download(this.request, this.baseUrl + path, { session: this.session, ...options })),
+    );
   }
 
-  /** A refused upload fails with what the server answered: a list of errors, or an object. */
   sendFile(file: File, headers: readonly HttpHeader[], path: string): Observable<FileUploadState> {
-    return new Observable((subscriber) =>
-      defer(() => multipart(file))
-        .pipe(
-          concatMap(({ contentType, body }) => {
-            const listener = ({ bytes }: HttpProgress) =>
-              subscriber.next({ percentUpload: Math.floor((bytes * 100) / body.length) });
-            const options = { headers: [...headers, contentType], body };
-            return this.request('POST', this.baseUrl + path, options, { of: 'request', listener });
-          }),
-          map(readUpload),
-        )
-        .subscribe(subscriber),
+    return defer(() => import('./file_transfer')).pipe(
+      concatMap(({ upload }) => upload(this.request, this.baseUrl + path, file, headers)),
     );
   }
 
-  /** Like a browser, it goes where the server sends a GET on to, up to five times. */
-  private follow(
-    method: HttpMethod,
-    url: string,
-    options: RequestOptions,
-    report: ProgressReport,
-    left = 5,
-  ): Observable<HttpReply> {
-    return this.request(method, url, options, report).pipe(
-      concatMap((reply) => {
-        const location = headerOf(reply, 'location');
-        const isSentOn = method === 'GET' && [301, 302, 303, 307, 308].includes(reply.status);
-        if (!isSentOn || !location || left === 0) return of(reply);
-        return this.follow(method, new URL(location, url).href, options, report, left - 1);
-      }),
-    );
-  }
-
-  private request(
+  private readonly request = (
     method: HttpMethod,
     url: string,
     options: RequestOptions,
     report?: ProgressReport,
-  ): Observable<HttpReply> {
-    return defer(async () => {
+  ): Observable<HttpReply> =>
+    defer(async () => {
       const { session = this.session } = options;
       // Also when a download leads elsewhere, cookies go to the client's own server only.
       const isOwn = originOf(url) === originOf(this.serverOf(session));
@@ -150,7 +90,6 @@ export class DioClient extends ApiClient {
         );
       }),
     );
-  }
 }
 
 function compose(

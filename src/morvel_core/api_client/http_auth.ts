@@ -3,7 +3,6 @@ import { defaultIfEmpty, defer, map, type Observable } from 'rxjs';
 import { EventService } from '~/ravel_app/event/event_service';
 import { ApiClient } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
-import { UserCache } from '../caches/user_cache';
 import { SessionService } from '../session/session_service';
 import { logoutPath } from './interceptor_bank_client';
 
@@ -19,15 +18,14 @@ export class HttpAuthService extends HttpAuth {
   logout(): Observable<string> {
     return defer(() => {
       const sessions = Injector.get(SessionService);
-      const { current: session } = sessions;
+      const session = sessions.newest;
       return Injector.get(ApiClient)
         .send('POST', logoutPath, { session })
         .pipe(
           defaultIfEmpty(null),
           map(() => {
             if (sessions.newest === session) {
-              sessions.end(session);
-              Injector.get(UserCache).clear();
+              sessions.end();
               Injector.get(EventService).next('changeServerState', { state: 'not_authorized' });
             }
             return 'not_authorized';

@@ -2,6 +2,7 @@
 import { catchError, lastValueFrom, map, type Observable, of, tap, toArray } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { HostError } from '~/host/host_port';
+import type { Platform } from '~/host/platform';
 import { Config } from '~/ravel_app/config/config';
 import { SocketError } from '~/ravel_app/http/socket_error';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -12,6 +13,7 @@ import { CustomerCache } from '../caches/customer_cache';
 import { UserCache } from '../caches/user_cache';
 import type { HttpReply, HttpRequest } from '../http/host_http';
 import { Interceptor } from '../http/interceptor';
+import { KeptHeaders } from '../http/kept_headers';
 import { HttpAuthService } from './http_auth';
 
 let bank: BankClient;
@@ -166,6 +168,18 @@ test('interceptors see each exchange, the first of the list from outside', async
   await lastValueFrom(bank.client.send('GET', '/path'));
   expect(steps).toEqual(['first >', 'twice >', 'twice >', '< twice', '< twice', '< first']);
   expect(requests[0]?.url).toBe('https://bank.example/path/first/twice/twice');
+});
+
+test('named headers of the replies are kept, here and on the phone', async () => {
+  const setPreference = vi.fn();
+  const kept = new KeptHeaders({ setPreference } as unknown as Platform, ['X-Node', 'X-Zone']);
+  Injector.rootProviders.set(Interceptor, [kept]);
+  answer = () => reply(200, { 'x-node': '7' });
+  await lastValueFrom(bank.client.send('GET', '/path'));
+  expect([[...kept.store], setPreference.mock.calls]).toEqual([[['X-Node', '7']], [['X-Node', '7']]]);
+  answer = () => json(null);
+  await lastValueFrom(bank.client.send('GET', '/path'));
+  expect(kept.store.size).toBe(0);
 });
 
 test.each([

@@ -1,18 +1,17 @@
 // The client for the bank's server: tells it about the device, and turns each reply into a value, an event or a list of
 // errors that a page can show.
-import { concatMap, defer, EMPTY, type Observable, of, tap, throwError } from 'rxjs';
+import { concatMap, defer, EMPTY, lastValueFrom, type Observable, of, throwError } from 'rxjs';
 import * as v from 'valibot';
-import { record } from '~/host/host_port';
 import { isOn } from '~/ravel_app/config/config';
 import { EventService } from '~/ravel_app/event/event_service';
 import { FormError, ServerErrorList } from '~/ravel_app/forms/form_error';
 import type { DownloadDto, DownloadOptions, HttpHeader, HttpMethod, RequestOptions } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
-import { logFailure } from '~/toolkit/log_failure';
+import { CustomerService } from '../customers/customer_service';
 import { deviceType } from '../http/device_type';
 import type { Login } from '../session/login';
 import { type Session, SessionService } from '../session/session_service';
-import { DioClient, DownloadError } from './dio_client';
+import { DioClient } from './dio_client';
 
 export const logoutPath = '/json/auth/logout';
 
@@ -46,13 +45,17 @@ export class InterceptorBankClient extends DioClient {
   override send(method: HttpMethod, path: string, options: RequestOptions = {}): Observable<unknown> {
     return defer(() => {
       const { session = this.session } = options;
-      const used = session?.login;
-      const sent = { contentType: 'application/json', ...options, session };
-      return this.exchange(method, path, sent).pipe(
+      const login = session?.login;
+      return this.exchange(method, path, { contentType: 'application/json', ...options, session }).pipe(
         concatMap(({ statusCode, response }) => {
           if (statusCode === 200 || statusCode === 302) return of(response);
-          if (statusCode === 401)
-            return path === logoutPath ? EMPTY : this.signedOut(session, used, sent, method, path);
+          if (statusCode === 401) {
+            if (!session || !login || path === logoutPath) return EMPTY;
+            // The server has done nothing.
+            return defer(() => renewed(session, login)).pipe(
+              concatMap((fresh) => (fresh ? this.send(method, path, { ...options, session: fresh }) : EMPTY)),
+            );
+          }
           if (statusCode === 502) Injector.get(EventService).next('serverStopped', { url: path });
           return throwError(() => mapError(statusCode, response));
         }),
@@ -60,40 +63,27 @@ export class InterceptorBankClient extends DioClient {
     });
   }
 
-  /**
-   * The server doesn't know the login, and has done nothing. Where the same customer has a fresh one, the request goes out
-   * once more with that; a session that is the current one ends.
-   */
-  private signedOut(
-    session: Session | undefined,
-    used: Login | undefined,
-    options: RequestOptions,
-    method: HttpMethod,
-    path: string,
-  ): Observable<unknown> {
-    const sessions = Injector.find(SessionService);
-    if (!sessions || !session || !used) return EMPTY;
-    return defer(() => sessions.isRenewed(session, used)).pipe(
-      concatMap((isRenewed) => {
-        if (isRenewed) return this.send(method, path, options);
-        if (session === sessions.newest && !session.isOver) Injector.get(EventService).next('logout', { '401': true });
-        return EMPTY;
-      }),
-    );
-  }
-
   override download(path: string, options?: DownloadOptions): Observable<DownloadDto> {
     const isKept = isOn('ovant.do.not.replace.download.method');
-    return super.download(isKept ? path : path.replace(/^\/json/, '/download'), options).pipe(
-      tap({
-        error: (error) => {
-          if (!(error instanceof DownloadError)) return;
-          const { response } = error.reply;
-          logFailure('DOWNLOAD process with errors', Array.isArray(response) ? response : record(response).errors);
-        },
-      }),
-    );
+    return super.download(isKept ? path : path.replace(/^\/json/, '/download'), options);
   }
+}
+
+/**
+ * For a request whose login the server doesn't know any more: gives the customer's session if it has a fresh one by now.
+ * Else that session is lost, unless it was over before.
+ */
+async function renewed(session: Session, login: Login): Promise<Session | undefined> {
+  const sessions = Injector.get(SessionService);
+  if (session === sessions.newest && session.login === login) {
+    if (!session.isOver) Injector.get(EventService).next('logout', { '401': true });
+    return undefined;
+  }
+  if (session.customerId === undefined) return undefined;
+  if (sessions.isUnknown) await lastValueFrom(Injector.get(CustomerService).initialize(), { defaultValue: undefined });
+  const { current } = sessions;
+  const isFresh = current.customerId === session.customerId && current.login !== login && !current.isOver;
+  return isFresh ? current : undefined;
 }
 
 /** The application's one client for the bank's server. */

@@ -1,6 +1,7 @@
 // The customers are loaded once for all who ask, and the current one is announced.
 import { firstValueFrom, Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { CustomerCache } from '~/morvel_core/caches/customer_cache';
 import { UserCache } from '~/morvel_core/caches/user_cache';
 import { SessionService } from '~/morvel_core/session/session_service';
 import { WalletClient } from '~/morvel_core/utils/wallet_client';
@@ -51,6 +52,17 @@ test('one request serves all who wait, and later calls need none unless forced',
   ]);
   await answer({ id: 8 }, load({ force: true }));
   expect([service.currentCustomer?.id, announced]).toEqual(['8', ['7', '8']]);
+});
+
+test('another of the customers can be made the current one', async () => {
+  Injector.rootProviders.set(CustomerCache, new CustomerCache());
+  await answer([{ id: 7 }, { id: 8, type: 'solotrader', current: false }], load());
+  const [, other] = service.customers;
+  if (other) service.currentCustomer = other;
+  expect([service.currentCustomer?.id, service.customers.length]).toEqual(['8', 2]);
+  expect(Injector.get(CustomerCache).get('customerType')).toBe('solotrader');
+  await Promise.resolve();
+  expect(announced).toEqual(['7', '8']);
 });
 
 test('after a failure or a lost session the known customers stay, and the next call loads again', async () => {

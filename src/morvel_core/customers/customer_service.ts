@@ -1,9 +1,11 @@
 // The customers for whom the signed-in user acts, and which of them is current.
-import { filter, finalize, lastValueFrom, map, type Observable, of, shareReplay } from 'rxjs';
+import { concatMap, EMPTY, filter, finalize, type Observable, of, shareReplay, takeUntil } from 'rxjs';
+import { CustomerCache } from '~/morvel_core/caches/customer_cache';
 import type { UserCache } from '~/morvel_core/caches/user_cache';
 import type { Session, SessionService } from '~/morvel_core/session/session_service';
 import type { Config } from '~/ravel_app/config/config';
 import type { EventService } from '~/ravel_app/event/event_service';
+import { Injector } from '~/ravel_app/injector/injector';
 import { type Customer, loadCustomers } from './customer';
 
 export class CustomerService {
@@ -14,10 +16,7 @@ export class CustomerService {
     private readonly events: EventService,
     private readonly config: Config,
     private readonly sessions: SessionService,
-  ) {
-    sessions.identify = () => lastValueFrom(this.initialize(), { defaultValue: undefined });
-    sessions.ended.subscribe(() => cache.clear());
-  }
+  ) {}
 
   get customers(): readonly Customer[] {
     return (this.cache.get('customers') ?? []) as Customer[];
@@ -28,6 +27,15 @@ export class CustomerService {
     return this.cache.get('currentCustomer') as Customer | undefined;
   }
 
+  /** Another one of the user's customers has a session of its own: the pages close, and the products are loaded anew. */
+  set currentCustomer(customer: Customer) {
+    const { customers } = this;
+    this.sessions.begin(customer.id);
+    this.cache.set('customers', customers).set('currentCustomer', customer);
+    Injector.find(CustomerCache)?.set('customerType', customer.type);
+    this.events.next('updateCustomer', { currentCustomerId: customer.id });
+  }
+
   /**
    * Loads the customers of the newest session unless they are known; with `force` in any case. Whoever asks meanwhile gets
    * the same load. It ends without a value when the session is lost, or another has taken its place. When it fails, the
@@ -36,10 +44,13 @@ export class CustomerService {
   initialize({ force = false } = {}): Observable<true> {
     const session = this.sessions.newest;
     if (this.loading?.session === session) return this.loading.result;
+    if (session.isOver) return EMPTY;
     if (!force && !this.sessions.isUnknown && this.cache.has('customers')) return of(true);
     const result = loadCustomers(this.config.get('ovant.application.type'), session).pipe(
+      takeUntil(this.sessions.endOf(session)),
       filter(() => session === this.sessions.newest),
-      map((customers) => this.take(customers)),
+      // What comes of it counts also when this session ends with it.
+      concatMap((customers) => of(this.take(customers))),
       finalize(() => {
         if (this.loading?.result === result) this.loading = undefined;
       }),
@@ -52,10 +63,8 @@ export class CustomerService {
   private take(customers: readonly Customer[]): true {
     const current = customers.find((customer) => customer.current);
     if (!current) throw new Error('None of the customers is current');
-    this.sessions.begin(current.id);
-    this.cache.set('currentCustomer', current);
     this.cache.set('customers', customers);
-    this.events.next('updateCustomer', { currentCustomerId: current.id });
+    this.currentCustomer = current;
     return true;
   }
 }

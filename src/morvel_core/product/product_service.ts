@@ -4,13 +4,14 @@ import {
   combineLatest,
   concatMap,
   defer,
-  filter,
+  EMPTY,
   finalize,
   map,
   type Observable,
   of,
   shareReplay,
   take,
+  takeUntil,
 } from 'rxjs';
 import type { CustomerCache } from '~/morvel_core/caches/customer_cache';
 import type { Session, SessionService } from '~/morvel_core/session/session_service';
@@ -51,24 +52,26 @@ export class ProductService implements PostConstruct {
     this.events.getEvent('updateProducts').subscribe(() => this.update());
   }
 
-  /** Loads the current customer's products; whoever asks meanwhile gets the same load. When it fails, the known ones stay. */
+  /**
+   * Loads the current customer's products; whoever asks meanwhile gets the same load. It ends without a value with the
+   * customer's session. When it fails, the known ones stay.
+   */
   initialize(): Observable<Product[]> {
     const session = this.sessions.current;
     if (this.loading?.session === session) return this.loading.result;
+    if (session.isOver) return EMPTY;
     const others = Injector.getAll(ProductLoader).map((loader) =>
       defer(() => loader.load()).pipe(catchError(() => of([]))),
     );
     // Not needed before the first load, and too much for the module's start.
-    const bank = defer(() => import('./bank_products')).pipe(
-      filter(() => session === this.sessions.current),
-      concatMap(({ loadProducts }) => loadProducts()),
-    );
+    const bank = defer(() => import('./bank_products')).pipe(concatMap(({ loadProducts }) => loadProducts()));
     const result: Observable<Product[]> = combineLatest([bank, ...others]).pipe(
       take(1),
+      takeUntil(this.sessions.endOf(session)),
       map((lists) => {
         const products = lists.flat();
-        // A later load may have been started since, or another customer's session.
-        if (this.loading?.result === result && session === this.sessions.current) this.cache.set('products', products);
+        // A later load may have been started since.
+        if (this.loading?.result === result) this.cache.set('products', products);
         return products;
       }),
       finalize(() => {

@@ -1,13 +1,16 @@
 // The customer's session at the bank. The module outlives sessions: the host comes back with another one, for the same
 // customer or for somebody else, while requests of the old one are still on their way. Each request belongs to a session,
 // and what comes of it changes that one alone.
-import { Subject } from 'rxjs';
+import { filter, type Observable, Subject } from 'rxjs';
+import { Injector } from '~/ravel_app/injector/injector';
+import { UserCache } from '../caches/user_cache';
+import { originOf } from '../http/server_address';
 import { Login } from './login';
 
 declare module '~/ravel_app/http/api_client' {
   interface RequestOptions {
     /** The session that the request belongs to: the current customer's, if none is given. */
-    readonly session?: Session;
+    readonly session?: Session | undefined;
   }
 }
 
@@ -15,49 +18,57 @@ declare module '~/ravel_app/http/api_client' {
 export class Session {
   /** Unknown until the customers are loaded. */
   customerId: string | undefined;
-  /** Nobody is signed in with it any more. */
+  /** The customer's products were loaded with the present login. */
+  isLoaded = false;
+  /** Nobody is signed in with it any more. What was begun in it to change something goes on to its end. */
   isOver = false;
 
   /** With it requests go out; another one once the host has handed over a fresh login of the same customer. */
   constructor(public login = new Login('')) {}
 }
 
-type HandOver = { readonly id?: string | undefined; readonly server?: string | undefined };
-
 export class SessionService {
   /** That of the customer whose pages are open. */
   current = new Session();
   /** Gives the session of a customer who has taken the place of another. */
   readonly begun = new Subject<Session>();
-  /** Gives a session in which nobody is signed in any more. */
-  readonly ended = new Subject<Session>();
+  private readonly over = new Subject<Session>();
+  /** Gives the current session when nobody is signed in with it any more. */
+  readonly ended = this.over.pipe(filter((session) => session === this.current));
   /** Handed over by the host; nobody knows yet for whom it is. */
   private next: Session | undefined;
-  private handed = { id: undefined as string | undefined, server: '' };
-  /** Finds out for whom the newest session is; the service of the customers does it. */
-  identify: () => Promise<unknown> = async () => {};
+  /** What the host has said last, and the server for which it has handed over the id. */
+  private handed = { id: undefined as string | undefined, server: '', home: '' };
 
   /** The session whose customers are to be loaded. */
   get newest(): Session {
     return this.next ?? this.current;
   }
 
-  /** The customers and what belongs to them have to be loaded before a page is shown. */
+  /** Tells when this session is over: what was asked for in it to be shown ends with it. */
+  endOf(session: Session): Observable<unknown> {
+    return this.over.pipe(filter((ended) => ended === session));
+  }
+
+  /** It isn't known whose the newest session is, so nobody may see the pages that are open. */
   get isUnknown(): boolean {
     return this.next !== undefined || this.current.customerId === undefined || this.current.isOver;
   }
 
   /**
-   * What a call of the host says of the session: `id` as "JSESSIONID=…". It is a new one when the id is another than the
-   * host handed over last, when the server is another, and after the last one has ended. A server never gets the id that
-   * was handed over for another. Tells whether it is new.
+   * Takes what a call of the host says of the session, `id` as "JSESSIONID=…", and tells whether that begins a new one: the
+   * id or the server is another than the host named last, or the last session is over. No server gets the id that was
+   * handed over for another.
    */
-  handOver({ id = this.handed.id, server = this.handed.server }: HandOver): boolean {
-    const isOtherServer = server !== this.handed.server;
-    const isOtherId = id !== this.handed.id;
-    if (!isOtherServer && !isOtherId && !this.newest.isOver) return false;
-    this.next = new Session(new Login(server, isOtherId || !isOtherServer ? id : undefined));
-    this.handed = { id, server };
+  handOver(said: { readonly id?: string | undefined; readonly server?: string | undefined }): boolean {
+    const { id = this.handed.id, server = this.handed.server } = said;
+    const isOther = id !== this.handed.id;
+    if (!isOther && server === this.handed.server && !this.newest.isOver) return false;
+    const home = isOther || !this.handed.home ? server : this.handed.home;
+    const session = new Session(new Login(server, originOf(home) === originOf(server) ? id : undefined));
+    this.handed = { id, server, home };
+    if (this.next) this.close(this.next);
+    this.next = session;
     return true;
   }
 
@@ -66,29 +77,29 @@ export class SessionService {
     const { current: before, newest } = this;
     this.next = undefined;
     if (before.customerId === customerId && !before.isOver) {
-      before.login = newest.login;
+      if (before !== newest) Object.assign(before, { login: newest.login, isLoaded: false });
       return;
     }
-    const session = newest === before ? new Session(before.login) : newest;
-    session.customerId = customerId;
-    this.current = session;
-    this.end(before);
-    this.begun.next(session);
+    this.close(before);
+    forget();
+    this.current = newest === before ? new Session(before.login) : newest;
+    this.current.customerId = customerId;
+    this.begun.next(this.current);
   }
 
   /** Nobody is signed in any more: whatever the host hands over next counts as new. */
-  end(session = this.current): void {
-    if (session.isOver) return;
-    session.isOver = true;
-    this.ended.next(session);
+  end(): void {
+    if (this.next) this.close(this.next);
+    this.close(this.current);
+    forget();
   }
 
-  /**
-   * For a request that the server has refused because it doesn't know the login: whether the same customer has another by
-   * now. Fails when it can't be found out for whom the newest is.
-   */
-  async isRenewed(session: Session, used: Login): Promise<boolean> {
-    if (session === this.current && this.next) await this.identify();
-    return session.login !== used && !session.isOver;
+  private close(session: Session): void {
+    if (session.isOver) return;
+    session.isOver = true;
+    this.over.next(session);
   }
 }
+
+/** Whatever is known of the user and the customer goes with the session. */
+const forget = () => Injector.find(UserCache)?.clear();

@@ -33,6 +33,7 @@ export class OpeningCover {
       <div class={css.cover}>
         <StandardProgress />
       </div>,
+      { isModal: true },
     );
   }
 }

@@ -3,9 +3,8 @@ import { filter, firstValueFrom, Subject, take } from 'rxjs';
 import { HostError, type HostPort } from '~/host/host_port';
 import type { Platform } from '~/host/platform';
 import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session';
-import { type HostCall, NativeService } from '~/morvel_core/native_service';
+import { type HostCall, NativeService, sessionLost } from '~/morvel_core/native_service';
 import { WalletStateService } from '~/morvel_core/product/wallet_state_service';
-import type { Login } from '~/morvel_core/session/login';
 import { type Session, SessionService } from '~/morvel_core/session/session_service';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -21,12 +20,25 @@ const handBackDelay = 200;
 /** The host has so long to open a page once the module was loaded while it is in front. */
 const firstPageDelay = 2000;
 
+/** A call that opens a page which isn't there yet. */
+class Opening {
+  private readonly sessions = Injector.get(SessionService);
+  /** The call came with it. */
+  readonly login = this.sessions.newest.login;
+  /** Has the call fail. */
+  leave = (): void => {};
+  readonly left = new Promise<never>((_, reject) => {
+    const gone = () => new HostError('left', 'The customer has left before the page was there');
+    this.leave = () => reject(this.sessions.newest.isOver ? sessionLost() : gone());
+  });
+}
+
 export class TolmoNativeService extends NativeService implements PostConstruct {
   private readonly endpointNamed = new Subject<void>();
   private configured: Promise<unknown> = Promise.resolve();
-  /** Calls that open a page which isn't there yet, and the login that they came with. */
-  private readonly openings = new Map<HostCall, Login>();
-  private lastOpening: Promise<unknown> = Promise.resolve();
+  private readonly openings = new Map<HostCall, Opening>();
+  /** The last of them has what it needs to open its page, or was left. */
+  private lastReady: Promise<unknown> = Promise.resolve();
   private readonly cover = new OpeningCover();
   private handBackTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -41,10 +53,9 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
   async postConstruct(): Promise<void> {
     const events = Injector.get(EventService);
     this.configured = firstValueFrom(events.getEvent('finishConfigLoad'));
-    this.initChannelsAndHandlers();
     const named = firstValueFrom(this.endpointNamed);
     this.platform.onBack = () => this.goBack();
-    this.registerChannel();
+    this.initChannelsAndHandlers();
     await named;
     events.getEvent('updateProducts').subscribe(() => this.sendWalletInfo());
     Injector.get(SessionService).begun.subscribe((session) => this.changeCustomer(session));
@@ -53,7 +64,7 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
 
   override popToNative(): void {
     Injector.find(CheckExpiresSessionService)?.stopTimer();
-    this.openings.clear();
+    this.dropOpenings();
     this.closePages();
     clearTimeout(this.handBackTimer);
     this.platform.closeScreen();
@@ -69,14 +80,12 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
     }, delay);
   }
 
-  private initChannelsAndHandlers(): void {
-    const handlers: Record<string, (call: HostCall) => unknown> = {
-      changeEndpoint: () => this.endpointNamed.next(),
-      navigateTo: (call) => this.navigateTo(call),
-      getWalletInfo: ({ channelName }) => this.sendWalletInfo(channelName),
-      refreshWalletState: ({ channelName }) => this.refreshWalletState(channelName),
-    };
-    for (const [name, handler] of Object.entries(handlers)) this.handlers.set(name, handler);
+  protected override initChannelsAndHandlers(): void {
+    super.initChannelsAndHandlers();
+    this.handlers
+      .set('changeEndpoint', () => this.endpointNamed.next())
+      .set('getWalletInfo', ({ channelName }) => this.sendWalletInfo(channelName))
+      .set('refreshWalletState', ({ channelName }) => this.refreshWalletState(channelName));
   }
 
   protected override sessionChangedCallback(): void {
@@ -84,23 +93,13 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
     if (session?.active) session.prolongate();
   }
 
-  /** All but the server's name waits until the module is complete. Pages open in the order in which the host asks. */
+  /** A page that takes long has a cover until it is there. */
   protected override async handleMethodCall(call: HostCall): Promise<void> {
-    if (call.methodName === 'changeEndpoint') return super.handleMethodCall(call);
-    if (call.methodName !== 'navigateTo') {
-      await this.configured;
-      return super.handleMethodCall(call);
-    }
-    this.openings.set(call, Injector.get(SessionService).newest.login);
-    const opening = Promise.all([this.configured, this.lastOpening]).then(() => this.open(call));
-    this.lastOpening = opening.catch(() => {});
-    return opening;
-  }
-
-  private async open(call: HostCall): Promise<void> {
-    this.cover.show({ atOnce: Injector.get(SessionService).isUnknown });
+    if (call.methodName !== 'navigateTo') return super.handleMethodCall(call);
+    const opening = new Opening();
+    this.openings.set(call, opening);
     try {
-      await super.handleMethodCall(call);
+      await Promise.race([super.handleMethodCall(call), opening.left]);
     } finally {
       this.openings.delete(call);
       if (this.openings.size === 0) this.cover.hide();
@@ -109,14 +108,35 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
     }
   }
 
+  /** Waits until the module is complete. Pages open in the order in which the host asks for them. */
+  protected override async refresh(call: HostCall): Promise<void> {
+    const opening = this.openings.get(call);
+    if (!opening) {
+      await this.configured;
+      return super.refresh(call);
+    }
+    const last = this.lastReady;
+    const ready = this.configured.then(() => {
+      if (this.openings.has(call)) this.cover.show({ atOnce: Injector.get(SessionService).isUnknown });
+      return super.refresh(call);
+    });
+    this.lastReady = Promise.allSettled([Promise.race([ready, opening.left]), last]);
+    await last;
+    return ready;
+  }
+
   /** Answers once the page is there; a name that the module doesn't know is an error. */
-  private async navigateTo(call: HostCall): Promise<void> {
+  protected async navigateTo(call: HostCall): Promise<void> {
+    if (!this.openings.has(call)) return;
+    const { navigateUrl = '', args } = call;
     const navigator = Injector.get(NavigatorKey).currentState;
-    const route =
-      this.openings.has(call) &&
-      (await navigator.openNamed(call.navigateUrl ?? '', dictionary(call.args ?? undefined)));
-    if (!route) throw new HostError('left', 'The customer has left before the page was there');
-    Injector.get(CheckExpiresSessionService).prolongate();
+    const route = await navigator.openNamed(navigateUrl, dictionary(args ?? undefined), (page) => {
+      // From now on it can close by itself, and has been opened all the same.
+      this.openings.delete(call);
+      Injector.get(CheckExpiresSessionService).prolongate();
+      navigator.push(page);
+    });
+    if (!route) this.openings.get(call)?.leave();
   }
 
   /** Also leads out of a page that takes long to open. */
@@ -124,17 +144,25 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
     const navigator = Injector.get(NavigatorKey).currentState;
     const { isShown } = this.cover;
     if (this.openings.size > 0) {
-      this.openings.clear();
+      this.dropOpenings();
       navigator.dropLoading();
-      this.cover.hide();
     }
     return isShown ? navigator.canPop() && !Injector.get(SessionService).isUnknown : navigator.maybePop();
   }
 
   /** Nothing stays of the customer before, nor opens later. */
   private changeCustomer({ login }: Session): void {
-    for (const [call, given] of this.openings) if (given !== login) this.openings.delete(call);
+    this.dropOpenings((opening) => opening.login !== login);
     this.closePages();
+  }
+
+  private dropOpenings(isDropped = (_opening: Opening) => true): void {
+    for (const [call, opening] of this.openings) {
+      if (!isDropped(opening)) continue;
+      this.openings.delete(call);
+      opening.leave();
+    }
+    if (this.openings.size === 0) this.cover.hide();
   }
 
   private closePages(): void {

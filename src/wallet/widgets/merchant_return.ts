@@ -1,6 +1,6 @@
 // The way back to the merchant who has sent the customer here.
 import { interval, Subscription, take } from 'rxjs';
-import { customLaunchUrl, type LaunchMode } from '~/morvel_core/http/custom_launch_url';
+import { customLaunchUrl } from '~/morvel_core/http/custom_launch_url';
 import { safeReturnLink } from '~/morvel_core/sbp/sbp_qr_data';
 import { routeOf } from '~/toolkit/route_view';
 import type { State } from '~/toolkit/state';
@@ -11,15 +11,11 @@ export class MerchantReturn {
   private countdown = Subscription.EMPTY;
   private isLeaving = false;
 
-  /**
-   * The page shows the seconds: it is redrawn with each. A link that isn't safe to open counts as none. When the time is
-   * over, the link is opened in this mode; the customer's own tap leaves the choice to the phone.
-   */
+  /** The page shows the seconds: it is redrawn with each. A link that isn't safe to open counts as none. */
   constructor(
     private readonly page: State,
     link: unknown,
     public secondsLeft: number,
-    mode: LaunchMode = 'default',
   ) {
     this.link = safeReturnLink(String(link ?? ''));
     if (!this.link) return;
@@ -30,7 +26,7 @@ export class MerchantReturn {
           this.secondsLeft = Math.max(this.secondsLeft - 1, 0);
           page.redraw();
         },
-        complete: () => this.leave(mode),
+        complete: () => this.leave(),
       });
     routeOf(page)?.result.then(() => this.countdown.unsubscribe());
   }
@@ -40,14 +36,12 @@ export class MerchantReturn {
     return this.link !== undefined;
   }
 
-  async leave(mode: LaunchMode = 'default'): Promise<void> {
+  async leave(): Promise<void> {
     this.countdown.unsubscribe();
     if (!this.link || this.isLeaving) return;
     this.isLeaving = true;
-    const isOpen = await customLaunchUrl(this.link, mode);
-    this.isLeaving = false;
-    // A phone without the merchant's application still has a browser, which opens when the customer wants it.
-    if (isOpen || mode !== 'external') this.link = undefined;
+    await customLaunchUrl(this.link);
+    this.link = undefined;
     this.page.redraw();
   }
 }

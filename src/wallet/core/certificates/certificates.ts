@@ -134,7 +134,7 @@ export function getUserCert({ identity } = Injector.get(CbrPmService)): Promise<
 export function revokeCertWallet(): Observable<true> {
   const [service, wallet] = [Injector.get(CbrPmService), Injector.get(WalletState)];
   const { identity } = service;
-  return steps(async (step) => {
+  const revocation = steps(async (step) => {
     const data = toBase64(await step(getUserCert(service)));
     const certificateUcId = identity.currentCertUcId ?? null;
     // Without the request's id there is no status to ask for, but the key may be refused by now.
@@ -154,6 +154,7 @@ export function revokeCertWallet(): Observable<true> {
     wallet.changeWallet({ certificate: false });
     return true as const;
   });
+  return service.change(revocation);
 }
 
 function readRevocationStatus(reply: unknown): string {

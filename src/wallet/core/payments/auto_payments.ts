@@ -56,7 +56,7 @@ export function getSetList(service = Injector.get(CbrPmService)): Observable<Aut
 /** Gives a value when the platform has cancelled it. */
 export function cancelAutoPayment(operationId: string): Observable<unknown> {
   const service = Injector.get(CbrPmService);
-  return steps(async (step) => {
+  const cancellation = steps(async (step) => {
     const { fingerprint, participantId } = idsOf(service);
     const wish = { operationId, fingerprint, participantId, cancel: true };
     const exchange = service.signedExchange(
@@ -68,6 +68,7 @@ export function cancelAutoPayment(operationId: string): Observable<unknown> {
     const sent = service.post('/auto-payments/set-operation-send', { ...signed, participantId, fingerprint });
     return step(sendOnce(sent, (failure) => isCancelled(operationId, service, failure)));
   });
+  return service.change(cancellation);
 }
 
 /** Waits until the platform's list is without it. When it still stands there in the end, `failure` tells why. */

@@ -110,7 +110,7 @@ export function deleteRegistry(paymentId: string): Observable<boolean> {
 export function signAndSendRegister(agreement: boolean, paymentId: string): Observable<boolean> {
   const wish = { paymentId, agreement, fingerprint: fingerprint() };
   const service = Injector.get(CbrPmService);
-  return service.postForDocument('/cbr_pm/transfer_registry/pre_send', wish).pipe(
+  const sending = service.postForDocument('/cbr_pm/transfer_registry/pre_send', wish).pipe(
     concatMap((signed) =>
       sendOnce(post('send_signed', { ...signed, paymentId }, service).pipe(map(readSuccess)), () =>
         wasRegistrySent(paymentId, service),
@@ -118,6 +118,7 @@ export function signAndSendRegister(agreement: boolean, paymentId: string): Obse
     ),
     tellOfChange,
   );
+  return service.change(sending);
 }
 
 /** Waits until the registry is on its way; gives false when it still lies at the bank in the end. */

@@ -1,6 +1,6 @@
 // The wallet's door to the digital-currency platform: sends requests through the bank's server, and signs the platform's
 // documents with the wallet's key. What can be asked of the platform stands in the files beside this one, by topic.
-import { concatMap, type Observable } from 'rxjs';
+import { concatMap, defer, finalize, type Observable, tap } from 'rxjs';
 import * as v from 'valibot';
 import type { Cbrpm } from '~/cbrpm/cbrpm';
 import { CbrpmError } from '~/cbrpm/cbrpm_error';
@@ -9,7 +9,7 @@ import { fromBase64, toBase64 } from '~/host/bytes';
 import { HostPort } from '~/host/host_port';
 import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session';
 import { NativeService } from '~/morvel_core/native_service';
-import type { Session } from '~/morvel_core/session/session_service';
+import { type Session, SessionService } from '~/morvel_core/session/session_service';
 import type { Config } from '~/ravel_app/config/config';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { Table } from '~/ravel_app/localization/merge_deep';
@@ -37,8 +37,11 @@ export class CbrPmService {
   /** Answers the crypto SDK, which waits for the password that the host was asked for. Further answers do nothing. */
   passwordNativeCompleter: (isGiven: boolean) => void = () => {};
   private passwordPage: Promise<boolean> | undefined;
-  /** The crypto SDK's user whose password is wanted. A new key has its own before it is the wallet's. */
-  private lockedUserId: string | undefined;
+  /** Names the crypto SDK's user whose password is wanted. A new key has its own before it is the wallet's. */
+  private request: { readonly userId: string } | undefined;
+  /** What `change` has under way. */
+  private changes = 0;
+  private isLeft = false;
 
   constructor(
     private readonly cbrPm: Cbrpm,
@@ -101,9 +104,36 @@ export class CbrPmService {
     return this.cbrPm.userLockTimeLeft(this.lockedUser);
   }
 
-  /** From then on the key wants its password again. */
+  /**
+   * For what changes something with the customer's signature: the key stays open to its end, whoever signs in meanwhile.
+   * When it ends with the session, there is no page any more to say so, and the host does.
+   */
+  change<T>(work: Observable<T>): Observable<T> {
+    return defer(() => {
+      this.changes += 1;
+      let isAnswered = false;
+      return work.pipe(
+        tap({ next: () => (isAnswered = true), complete: () => isAnswered || this.tellOfLoss() }),
+        finalize(() => {
+          this.changes -= 1;
+          if (this.isLeft) this.closeUser();
+        }),
+      );
+    });
+  }
+
+  private tellOfLoss(): void {
+    // Somebody else has the phone.
+    if (Injector.get(SessionService).current !== this.session) return;
+    const text = 'Сеанс завершен. Войдите снова и проверьте, выполнена ли операция.';
+    Injector.find(NativeService)?.callMethod('errorToast', { text });
+  }
+
+  /** The customer has left: from then on the key wants its password again. */
   closeUser(): void {
     this.passwordNativeCompleter(false);
+    this.isLeft = true;
+    if (this.changes > 0) return;
     const userId = this.identity.getUserId();
     if (userId) this.cbrPm.userClose(userId).catch(() => {});
   }
@@ -112,7 +142,14 @@ export class CbrPmService {
   async requestPassword(userId = this.identity.getUserId()): Promise<boolean> {
     // What was begun for another customer has nobody to ask any more.
     if (this.identity.isOthers(userId)) return false;
-    this.lockedUserId = userId;
+    const request = { userId };
+    this.request = request;
+    return this.askForPassword().finally(() => {
+      if (this.request === request) this.request = undefined;
+    });
+  }
+
+  private async askForPassword(): Promise<boolean> {
     if (!Injector.find(NativeService) || Injector.get(CheckExpiresSessionService).active) {
       // One answer does for all who wait for it.
       this.passwordPage ??= openPasswordPage().finally(() => {
@@ -131,7 +168,7 @@ export class CbrPmService {
 
   /** Without an open request the password is for the customer's key: the page may have been loaded anew since the request. */
   private get lockedUser(): string {
-    return this.lockedUserId ?? this.identity.getUserId();
+    return this.request?.userId ?? this.identity.getUserId();
   }
 
   private async complete(body: Table): Promise<Table> {

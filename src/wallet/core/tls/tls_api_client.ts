@@ -5,7 +5,7 @@ import { CbrpmError } from '~/cbrpm/cbrpm_error';
 import { InterceptorBankClient } from '~/morvel_core/api_client/interceptor_bank_client';
 import type { HttpReply, HttpRequest } from '~/morvel_core/http/host_http';
 import { WalletStateService } from '~/morvel_core/product/wallet_state_service';
-import type { Session } from '~/morvel_core/session/session_service';
+import { type Session, SessionService } from '~/morvel_core/session/session_service';
 import type { HttpHeader } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
 import { sha1 } from '../certificates/sha1';
@@ -54,8 +54,10 @@ export class TlsApiClient extends InterceptorBankClient {
     // Whether the bank has done its work is unknown, as with every server that was silent for too long.
     if (error.code === '0x00000034') return oneError('gateway_timeout', 'Превышено время ожидания');
     if (error.code !== '0x00000023') return error;
-    // While the wallet is open the gateway may only be down; else it no longer takes the certificate.
-    if (Injector.get(WalletStateService).getLastWalletState()?.state !== 'open') this.tls.clearTls();
+    // While the wallet is open, or it isn't known whose it is, the gateway may only be down; else it no longer takes the
+    // certificate.
+    const isOpen = Injector.get(WalletStateService).getLastWalletState()?.state === 'open';
+    if (!isOpen && !Injector.get(SessionService).isUnknown) this.tls.clearTls();
     return oneError('tls_handshake', 'Ошибка формирования TLS запроса к серверу. Проверьте handshake.');
   }
 }

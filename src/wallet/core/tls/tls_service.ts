@@ -86,10 +86,12 @@ export class TlsService implements CbrpmAuthorizer, PostConstruct {
   }
 
   async requestPassword(): Promise<boolean> {
-    const userId = this.getTlsUserId() ?? '';
+    const [userId = '', pin] = [this.getTlsUserId(), this.getTlsUserPin()];
+    // A guess would lock the key.
+    if (pin === undefined) return false;
     try {
       await this.cbrPm.userOpen(userId, KeyType.tls);
-      await this.cbrPm.userSetPin(userId, this.getTlsUserPin() ?? '');
+      await this.cbrPm.userSetPin(userId, pin);
       return true;
     } catch {
       return false;

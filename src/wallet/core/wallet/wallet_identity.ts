@@ -11,7 +11,7 @@ const entries = {
 };
 type Entry = keyof typeof entries;
 
-/** These two belong to the phone, not to a customer. */
+/** Earlier versions kept these without the customer's key id, one for the phone: whoever has none yet goes on with that. */
 const certificateId = '_cbrPmCertificateUcId';
 const newCertificateId = '_cbrPmCertificateUcId_new';
 
@@ -79,20 +79,28 @@ export class WalletIdentity {
 
   /** The authority's id of the wallet's certificate. */
   get currentCertUcId(): string | undefined {
-    return this.read(certificateId);
+    return this.readCertificateId(certificateId);
   }
 
   set currentCertUcId(id: string | undefined) {
-    this.write(certificateId, id);
+    this.writeCertificateId(certificateId, id);
   }
 
   /** That of the certificate being issued. */
   get newCertUcId(): string | undefined {
-    return this.read(newCertificateId);
+    return this.readCertificateId(newCertificateId);
   }
 
   set newCertUcId(id: string | undefined) {
-    this.write(newCertificateId, id);
+    this.writeCertificateId(newCertificateId, id);
+  }
+
+  private readCertificateId(name: string): string | undefined {
+    return (this.read(`${name}_${this.getCrKeyId()}`) ?? this.read(name)) || undefined;
+  }
+
+  private writeCertificateId(name: string, id = ''): void {
+    this.write(`${name}_${this.getCrKeyId()}`, id);
   }
 
   private nameOf(entry: Entry): string {

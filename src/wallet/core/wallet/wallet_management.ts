@@ -17,7 +17,7 @@ const stateAfter = { BLOCK: 'blocked', ACTIVE: 'open', CLOSE: 'close' } satisfie
 /** Gives a value when the platform has done it. Only a blocked wallet can be closed. */
 export function changeWalletStatus(newWalletStatus: keyof typeof stateAfter): Observable<unknown> {
   const [service, wallet] = [Injector.get(CbrPmService), Injector.get(WalletState)];
-  return steps(async (step) => {
+  const change = steps(async (step) => {
     const { ids } = service.identity;
     if (!ids) throw noWallet();
     const wish = { ...ids, newWalletStatus };
@@ -31,6 +31,7 @@ export function changeWalletStatus(newWalletStatus: keyof typeof stateAfter): Ob
     wallet.changeWallet({ state });
     return state;
   });
+  return service.change(change);
 }
 
 /** Waits until the wallet has this state on the platform. When it still has another in the end, `failure` tells why. */

@@ -58,7 +58,7 @@ export class InternalUserAuthPage extends Base {
           </>
         ) : (
           <>
-            <PasswordField name={field} label="Пароль" control={this.password} hasFocus />
+            <PasswordField name={field} label="Пароль" control={this.password} />
             <UiButton loading={this.isBusy} onPressed={this.enter}>
               Продолжить
             </UiButton>

@@ -25,12 +25,8 @@ export class WalletChangeClientAuthEditPage extends ConsentForm {
     return this.params.add === true;
   }
 
-  override onBeforeInit(): Promise<void> {
-    RouterLayout.of(this)?.setTitle(this.l10n(this.isAdd ? 'title_add' : 'title_delete'));
-    return super.onBeforeInit();
-  }
-
   onInitPage(): void {
+    RouterLayout.of(this)?.setTitle(this.l10n(this.isAdd ? 'title_add' : 'title_delete'));
     if (!this.authDto) routeOf(this)?.close();
   }
 
@@ -57,9 +53,9 @@ class ConsentView extends BLocBuilder<WalletChangeClientAuthEditPage> {
   build(): ComponentChildren {
     const { authDto, isAdd, agree, busy, confirm, l10n } = this.state;
     if (!authDto) return null;
-    const { authType, name, currentParticipantId } = authDto;
+    const { authType, name } = authDto;
     const args = {
-      bankName: currentParticipantId ? l10n('wallet_access_contract_bankName') : name,
+      bankName: l10n('wallet_access_contract_bankName'),
       customerName: shortCustomerName(Injector.get(CustomerService).currentCustomer?.name ?? ''),
       tcpName: name,
     };

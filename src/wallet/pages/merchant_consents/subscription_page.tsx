@@ -49,12 +49,8 @@ export class WalletCreateSubscriptionEditPage extends ConsentForm {
     return Injector.get(WalletState).getLastWalletState();
   }
 
-  override initState(): void {
-    super.initState();
-    RouterLayout.of(this)?.setTitle(this.l10n('title_add'));
-  }
-
   onInitPage(): void {
+    RouterLayout.of(this)?.setTitle(this.l10n('title_add'));
     const obstacle = this.findObstacle();
     if (obstacle) {
       this.refuse(obstacle);
@@ -114,7 +110,7 @@ export class WalletCreateSubscriptionEditPage extends ConsentForm {
   }
 
   protected showSuccess(): void {
-    this.merchantReturn = new MerchantReturn(this, this.qrData?.redirectUrl, 10, 'external');
+    this.merchantReturn = new MerchantReturn(this, this.qrData?.redirectUrl, 10);
     this.bloc = SuccessView;
   }
 

@@ -37,9 +37,7 @@ export class PayeeBlock extends UnSubscriber(L10n(State<{ control: PayeeControl 
     return (
       <InputBlock
         label={this.l10n('payee')}
-        below={
-          <UiLabel name="editViewHintLabel" describes="payee" text={this.l10n('payeeHint')} theme={{ fontSize: 12 }} />
-        }
+        below={<UiLabel name="editViewHintLabel" describes="payee" text={this.l10n('payeeHint')} />}
       >
         <UiInput
           name="payee"

@@ -40,6 +40,8 @@ type Contacts = Readonly<Record<ContactType, readonly string[]>>;
 
 export class RegistrationDataPage extends PetitionForm(State) {
   readonly code = 'wallet_change_registration_data';
+  /** Each change begins a new document: there is none to load. */
+  override petitionInfo = {};
   registered: RegistrationData | undefined;
   /** As the platform has them. */
   contacts: Contacts = { phone: [], email: [] };
@@ -52,12 +54,8 @@ export class RegistrationDataPage extends PetitionForm(State) {
     return Injector.get(WalletState).getLastWalletState();
   }
 
-  override initState(): void {
-    super.initState();
-    RouterLayout.of(this)?.setTitle(this.l10n('title'));
-  }
-
   onInitPage(): void {
+    RouterLayout.of(this)?.setTitle(this.l10n('title'));
     this.subscriptions.add(
       getRegistrationData().subscribe({
         next: (registered) => {
@@ -200,12 +198,10 @@ class RegistrationDataView extends BLocBuilder<RegistrationDataPage> {
         type="button"
         onClick={() => this.state.openReqDialog({ type, action: 'add', value: '' })}
       >
-        {theme.regDataAddRowShowIcon && (
-          <span class={css.plus} style={{ ...theme.regDataAddRowIconDecoration, height, width }}>
-            <Icon name="plus" size={24} />
-          </span>
-        )}
-        <span style={{ flex: 1, textAlign: theme.regDataAddRowAlignment }}>{this.state.l10n(label)}</span>
+        <span class={css.plus} style={{ ...theme.regDataAddRowIconDecoration, height, width }}>
+          <Icon name="plus" size={24} />
+        </span>
+        {this.state.l10n(label)}
       </button>
     );
   }

@@ -7,12 +7,9 @@ import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
 import { FormScaffold } from '~/ravel_app/forms/form_scaffold';
-import { dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
 import { State } from '~/toolkit/state';
 import { refreshMoney } from '~/wallet/core/wallet/refresh_money';
-import { confirmed } from '../petition/confirmed';
-import { popErrors } from '../petition/host_opened';
 
 export class WalletCloseSignPage extends PetitionForm(State) {
   readonly code = 'wallet_close';
@@ -23,22 +20,13 @@ export class WalletCloseSignPage extends PetitionForm(State) {
   readonly confirm = (): void => {
     // A petition that can't be read is none to confirm.
     if (!this.validate()) return;
-    ConfirmDoc.open(this, {
-      documentId: this.petitionId,
-      typeCode: this.code,
-      onSuccess: () => this.showResult(),
-      onError: (errors) => popErrors(this, errors),
-    });
+    ConfirmDoc.open(this, { documentId: this.petitionId, typeCode: this.code, onSuccess: () => this.showResult() });
   };
 
   private showResult(): void {
     refreshMoney();
     navigatorOf(this)
-      .pushNamedAndRemoveUntil(
-        `petition/wallet_close/view/${this.petitionId}`,
-        clearPetitionRouters(),
-        dictionary({ confirmed }),
-      )
+      .pushNamedAndRemoveUntil(`petition/wallet_close/view/${this.petitionId}`, clearPetitionRouters())
       .catch(console.error);
   }
 }

@@ -2,24 +2,19 @@
 import { Icon } from '~/ravel_app/icons/icon';
 import css from './result.module.css';
 
-type Props = Outcome & {
+type Props = {
   icon: string;
-  title?: string;
-  /** In pixels. That of the page's theme when unset. */
-  titleSize?: number;
-};
-
-export type Outcome = {
   /** Says by its icon how far the matter is. */
   badge: string;
+  title?: string;
+  /** In pixels. */
+  titleSize?: number;
   hasFailed?: boolean;
-  /** Nothing good can be said yet, and nothing bad. */
-  isOpen?: boolean;
 };
 
-export function ResultHeader({ icon, badge, title, titleSize, hasFailed, isOpen }: Props) {
+export function ResultHeader({ icon, badge, title, titleSize = 18, hasFailed }: Props) {
   return (
-    <div class={`${css.top} ${hasFailed ? css.failed : ''} ${isOpen ? css.open : ''}`}>
+    <div class={`${css.top} ${hasFailed ? css.failed : ''}`}>
       <div class={css.picture}>
         <Icon name={icon} size={88} />
         <span class={css.badge}>
@@ -27,7 +22,7 @@ export function ResultHeader({ icon, badge, title, titleSize, hasFailed, isOpen 
         </span>
       </div>
       {title && (
-        <h2 class={css.title} style={{ fontSize: titleSize && `${titleSize}px` }}>
+        <h2 class={css.title} style={{ '--title-size': `${titleSize}px` }}>
           {title}
         </h2>
       )}

@@ -1,0 +1,119 @@
+// Downloads and uploads. Most customers make none, so a client loads this with the first.
+import { concatMap, defer, map, Observable, of, tap } from 'rxjs';
+import * as v from 'valibot';
+import { record } from '~/host/host_port';
+import type {
+  DownloadDto,
+  DownloadOptions,
+  FileUploadState,
+  HttpHeader,
+  HttpMethod,
+  HttpResponse,
+  RequestOptions,
+} from '~/ravel_app/http/api_client';
+import { logFailure } from '~/toolkit/log_failure';
+import { getFileNameByDisposition } from '../http/file_name';
+import type { HttpProgress, HttpReply, ProgressReport } from '../http/host_http';
+import { saveFile } from '../http/save_file';
+import { headerOf, jsonOr, readReply } from './read_reply';
+
+/** One request of the client that transfers the file. */
+type Ask = (method: HttpMethod, url: string, options: RequestOptions, report: ProgressReport) => Observable<HttpReply>;
+
+/** The server answered a download with another status than success. */
+class DownloadError extends Error {
+  override name = 'DownloadError';
+
+  constructor(readonly reply: HttpResponse) {
+    super(`The server answered with the status ${reply.statusCode}`);
+  }
+
+  /** What the server says was wrong, if it does. */
+  get errors(): unknown {
+    const { response } = this.reply;
+    return Array.isArray(response) ? response : (record(response).errors ?? this);
+  }
+}
+
+/** At the last step the file is saved; one that needn't be opened only if it belongs among the downloads. */
+export function download(ask: Ask, url: string, options: DownloadOptions): Observable<DownloadDto> {
+  const { httpMethod = 'POST', fileName, needOpen = true, headers = [], ...rest } = options;
+  const toDownloads = headers.some(({ name, value }) => name === 'saveToDownloads' && value === 'true');
+  const sent = { ...rest, headers: headers.filter(({ name }) => name !== 'saveToDownloads') };
+  return new Observable((subscriber) => {
+    const listener = ({ bytes, total = 0 }: HttpProgress) => {
+      if (bytes < total) subscriber.next({ percent: (bytes / total) * 100 });
+    };
+    return follow(ask, httpMethod, url, sent, { of: 'reply', listener })
+      .pipe(
+        concatMap(async (reply) => {
+          if (reply.status < 200 || reply.status > 299) throw new DownloadError(readReply(reply));
+          const name = fileName ?? getFileNameByDisposition(headerOf(reply, 'content-disposition') ?? '');
+          if (toDownloads || needOpen) await saveFile(name, reply.body, { toDownloads, needOpen });
+          return { percent: 100, bytes: reply.body };
+        }),
+        tap({
+          error: (error) => logFailure('A download has failed', error instanceof DownloadError ? error.errors : error),
+        }),
+      )
+      .subscribe(subscriber);
+  });
+}
+
+/** Like a browser, it goes where the server sends a GET on to, up to five times. */
+function follow(
+  ask: Ask,
+  method: HttpMethod,
+  url: string,
+  options: RequestOptions,
+  report: ProgressReport,
+  left = 5,
+): Observable<HttpReply> {
+  return ask(method, url, options, report).pipe(
+    concatMap((reply) => {
+      const location = headerOf(reply, 'location');
+      const isSentOn = method === 'GET' && [301, 302, 303, 307, 308].includes(reply.status);
+      if (!isSentOn || !location || left === 0) return of(reply);
+      return follow(ask, method, new URL(location, url).href, options, report, left - 1);
+    }),
+  );
+}
+
+/** A refused upload fails with what the server answered: a list of errors, or an object. */
+export function upload(ask: Ask, url: string, file: File, headers: readonly HttpHeader[]): Observable<FileUploadState> {
+  return new Observable((subscriber) =>
+    defer(() => multipart(file))
+      .pipe(
+        concatMap(({ contentType, body }) => {
+          const listener = ({ bytes }: HttpProgress) =>
+            subscriber.next({ percentUpload: Math.floor((bytes * 100) / body.length) });
+          return ask('POST', url, { headers: [...headers, contentType], body }, { of: 'request', listener });
+        }),
+        map(readUpload),
+      )
+      .subscribe(subscriber),
+  );
+}
+
+async function multipart(file: File): Promise<{ contentType: HttpHeader; body: Uint8Array }> {
+  const form = new FormData();
+  form.append('file', new Blob([file], { type: 'application/octet-stream' }), file.name);
+  const encoded = new Response(form);
+  try {
+    const body = new Uint8Array(await encoded.arrayBuffer());
+    return { contentType: { name: 'content-type', value: encoded.headers.get('content-type') ?? '' }, body };
+  } catch {
+    // The customer, or another application, has changed the file since it was picked.
+    throw new Error('cuncurent read file');
+  }
+}
+
+const uploaded = v.looseObject({ uuid: v.nullish(v.string()), uid: v.nullish(v.string()) });
+
+/** Without an identifier the server has not kept the file; its text is empty then. */
+function readUpload({ status, body }: HttpReply): FileUploadState {
+  const data = jsonOr(new TextDecoder().decode(body), {});
+  if (status !== 200) throw data;
+  const { uuid, uid } = v.parse(uploaded, data);
+  return { percentUpload: 100, uuid: uuid ?? uid ?? '', data: data as { [key: string]: unknown } };
+}

@@ -1,0 +1,44 @@
+// When the customer is warned of the session's end, and what puts it off. How it ends: see vesk_fl/native/host_channel.test.tsx.
+import { afterEach, expect, test, vi } from 'vitest';
+import { Config } from '~/ravel_app/config/config';
+import { EventService } from '~/ravel_app/event/event_service';
+import { Injector } from '~/ravel_app/injector/injector';
+import { CheckExpiresSessionService } from './check_expires_session';
+
+afterEach(() => {
+  vi.useRealTimers();
+  Injector.rootProviders.clear();
+});
+
+test('the warning comes two minutes before the end, unless something shows that the customer is active', async () => {
+  vi.useFakeTimers({ now: 0 });
+  const events = new EventService();
+  const config = new Config([['web.session.max.age.time', 180_000]]);
+  Injector.rootProviders.set(EventService, events).set(Config, config);
+  const warnings: number[] = [];
+  class Service extends CheckExpiresSessionService {
+    protected override sessionExpireShowDialog(): void {
+      warnings.push(Date.now() / 1000);
+    }
+  }
+  const service = new Service();
+  service.postConstruct();
+  service.prolongate();
+  await vi.advanceTimersByTimeAsync(50_000);
+  // Of several signs the last counts, after two seconds.
+  service.activity.next('a key');
+  await vi.advanceTimersByTimeAsync(1000);
+  service.activity.next('another');
+  await vi.advanceTimersByTimeAsync(62_000);
+  expect(warnings).toEqual([113]);
+  events.next('changeServerState', { state: 'add_authorized' });
+  events.next('changeServerState', { state: 'authorized' });
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(warnings).toEqual([113, 173]);
+  config.set('web.session.max.age.time', 124_000);
+  service.prolongate();
+  await vi.advanceTimersByTimeAsync(60_000);
+  events.next('changeServerState', { state: 'not_authorized' });
+  await vi.advanceTimersByTimeAsync(200_000);
+  expect([warnings.length, service.active]).toEqual([2, false]);
+});
