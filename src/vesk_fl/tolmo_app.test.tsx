@@ -16,6 +16,7 @@ test('the host opens a page, a sheet answers it, and back leads to the host', as
   await tap('Согласиться');
   await sees('Ответ: да');
   await tap('Спросить');
+  await expect.poll(routes).toHaveLength(3);
   expect(await back()).toEqual({ handled: true });
   await expect.poll(() => root.textContent).not.toContain('Ответ');
   expect(await back()).toEqual({ handled: true });
