@@ -20,7 +20,12 @@ export async function hostPage(page: Page) {
   const wire: HostWire = {
     onmessage: null,
     postMessage: (text) =>
-      void page.evaluate((data) => window.tolmoHost?.onmessage?.(new MessageEvent('message', { data })), text),
+      void page
+        .evaluate((data) => window.tolmoHost?.onmessage?.(new MessageEvent('message', { data })), text)
+        .catch((error) => {
+          // Nobody waits for the reply in a page that has closed.
+          if (!page.isClosed()) throw error;
+        }),
   };
   await page.exposeFunction('toHost', (data: string) => wire.onmessage?.(new MessageEvent('message', { data })));
   await page.addInitScript(() => {
