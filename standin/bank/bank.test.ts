@@ -105,7 +105,7 @@ test.each([
   expect(bank.requests(`${save}`)).toHaveLength(2);
 
   const shown = (await ask(`${info}`, infoOf(id))).body;
-  expect(shown).toMatchObject({ state: 'SIGNED', signatures: [{ signerName: person.name }] });
+  expect(shown).toMatchObject({ state: 'PROCESSED', signatures: [{ signerName: person.name }] });
   if (isJson) expect(shown.fields).toContainEqual(expect.objectContaining({ name: 'amount', value: 100.01 }));
   else expect(shown.fields).toMatchObject({ amount: 100.01, type: 'wallet_replenishment' });
   const query = { max: 10, offset: 0, category: isJson ? null : [], type: 'wallet_replenishment' };

@@ -50,6 +50,7 @@ const transferBetweenWallets = {
 
 export const petitionTypes: Record<string, PetitionType> = {
   wallet_agreement: { name: 'Договор счета цифрового рубля', prepare: () => () => {} },
+  wallet_close: { name: 'Закрытие счета цифрового рубля', withoutCode: true, prepare: () => () => {} },
 
   wallet_replenishment: {
     name: 'Пополнение счета цифрового рубля',

@@ -277,10 +277,12 @@ function stopSigning(petition: Petition, state: PetitionState): void {
 
 function details(bank: BankState, petition: Petition) {
   const { customer, state, stateInfo, signedAt } = petition;
-  const isFileReady = state === 'SIGNED' && typeOf(bank, petition.type).category !== undefined;
+  const { category, operationType } = typeOf(bank, petition.type);
+  // The file is ready, or the money has moved.
+  const isDone = state === 'SIGNED' && (category ?? operationType) !== undefined;
   const unsigned = state === 'NEW' || state === 'REJECTED';
   return {
-    state: isFileReady ? 'PROCESSED' : state,
+    state: isDone ? 'PROCESSED' : state,
     stateInfo,
     signatures: signedAt
       ? [

@@ -20,7 +20,7 @@ import { logFailure } from '~/toolkit/log_failure';
 import { type AbstractClass, type Mixed, mixin } from '~/toolkit/mixin';
 import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
-import type { State } from '~/toolkit/state';
+import type { Context, State } from '~/toolkit/state';
 import { PetitionField, writeValue } from './petition_field';
 import type { AttachmentInfo, PetitionInfo } from './petition_info';
 import { PetitionPart, ReleaseWidget } from './petition_parts';
@@ -155,11 +155,7 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
         if (info) this.#fill(info);
       } catch (error) {
         logFailure('petition info exception', error);
-        if (isErrorList(error) && unavailable.includes(error[0].code)) {
-          // Until the summary closes: this page goes with all others and must not start.
-          await navigatorOf(this).pushNamedAndRemoveUntil('/summary', () => false);
-          return;
-        }
+        if (await leaveIfUnavailable(this, error)) return;
         this.loadError = error;
         this.#showFailure(error, 'Ошибка загрузки документа');
       } finally {
@@ -197,6 +193,14 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
   return PetitionForm;
 });
 export type PetitionForm = Mixed<typeof PetitionForm>;
+
+/** A document that is gone, or that the bank doesn't offer, leads to the summary. Tells whether it is one. */
+export async function leaveIfUnavailable(page: Context, failure: unknown): Promise<boolean> {
+  if (!isErrorList(failure) || !unavailable.includes(failure[0].code)) return false;
+  // Until the summary closes: this page goes with all others and must not start. One that was left leads nowhere.
+  if (routeOf(page)?.owner) await navigatorOf(page).pushNamedAndRemoveUntil('/summary', () => false);
+  return true;
+}
 
 function isErrorList(error: unknown): error is [FormError, ...FormError[]] {
   return Array.isArray(error) && error.length > 0 && error.every((each) => each instanceof FormError);

@@ -12,7 +12,7 @@ let overlay: { route: Route; raisedBy: Context } | undefined;
 export class Progress {
   /**
    * Raises the overlay, if it isn't up. It stays until somebody hides it or the page that raised it has gone. The back
-   * action closes it together with the page beneath. `modalOpened`: the page is a sheet or dialog, which has dimmed
+   * action closes it and goes on to the page beneath. `modalOpened`: the page is a sheet or dialog, which has dimmed
    * what is below already.
    */
   static showProgress(context: Context, { modalOpened = false } = {}): void {
@@ -27,7 +27,7 @@ export class Progress {
     });
     route.backGuard = async () => {
       route.close();
-      navigator.pop();
+      await navigator.maybePop();
       return false;
     };
     overlay = { route, raisedBy: context };

@@ -6,8 +6,11 @@ import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { UiCheckbox } from '~/ravel_app/controls/ui_checkbox/ui_checkbox';
 import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
 import type { FormControl } from '~/ravel_app/forms/form_control';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
+import { ButtonSpacing } from './button_spacing';
+import { WalletPetitionTheme } from './wallet_petition_theme';
 
 type Props = {
   title: string;
@@ -42,16 +45,21 @@ export class AgreementForm extends State<Props> {
         )}
       </>
     );
+    const { titleStyle, buttonsSpacing } = CascadeTheme.of(this, WalletPetitionTheme);
     return (
-      <FormDocumentScaffold buttons={buttons}>
-        <Title>{title}</Title>
-        {children}
-        <WidgetBlock name={name} rowSpacing>
-          <UiCheckbox name={name} control={consent}>
-            {label}
-          </UiCheckbox>
-        </WidgetBlock>
-      </FormDocumentScaffold>
+      <ButtonSpacing spacing={buttonsSpacing}>
+        <FormDocumentScaffold buttons={buttons}>
+          <Title>
+            <span style={titleStyle}>{title}</span>
+          </Title>
+          {children}
+          <WidgetBlock name={name} rowSpacing>
+            <UiCheckbox name={name} control={consent}>
+              {label}
+            </UiCheckbox>
+          </WidgetBlock>
+        </FormDocumentScaffold>
+      </ButtonSpacing>
     );
   }
 }

@@ -1,6 +1,6 @@
 // The way back to the merchant who has sent the customer here.
 import { interval, Subscription, take } from 'rxjs';
-import { customLaunchUrl } from '~/morvel_core/http/custom_launch_url';
+import { customLaunchUrl, type LaunchMode } from '~/morvel_core/http/custom_launch_url';
 import { safeReturnLink } from '~/morvel_core/sbp/sbp_qr_data';
 import { routeOf } from '~/toolkit/route_view';
 import type { State } from '~/toolkit/state';
@@ -11,11 +11,15 @@ export class MerchantReturn {
   private countdown = Subscription.EMPTY;
   private isLeaving = false;
 
-  /** The page shows the seconds: it is redrawn with each. A link that isn't safe to open counts as none. */
+  /**
+   * The page shows the seconds: it is redrawn with each. A link that isn't safe to open counts as none. When the time is
+   * over, the link is opened in this mode; the customer's own tap leaves the choice to the phone.
+   */
   constructor(
     private readonly page: State,
     link: unknown,
     public secondsLeft: number,
+    mode: LaunchMode = 'default',
   ) {
     this.link = safeReturnLink(String(link ?? ''));
     if (!this.link) return;
@@ -26,7 +30,7 @@ export class MerchantReturn {
           this.secondsLeft = Math.max(this.secondsLeft - 1, 0);
           page.redraw();
         },
-        complete: () => this.leave(),
+        complete: () => this.leave(mode),
       });
     routeOf(page)?.result.then(() => this.countdown.unsubscribe());
   }
@@ -36,12 +40,14 @@ export class MerchantReturn {
     return this.link !== undefined;
   }
 
-  async leave(): Promise<void> {
+  async leave(mode: LaunchMode = 'default'): Promise<void> {
     this.countdown.unsubscribe();
     if (!this.link || this.isLeaving) return;
     this.isLeaving = true;
-    await customLaunchUrl(this.link);
-    this.link = undefined;
+    const isOpen = await customLaunchUrl(this.link, mode);
+    this.isLeaving = false;
+    // A phone without the merchant's application still has a browser, which opens when the customer wants it.
+    if (isOpen || mode !== 'external') this.link = undefined;
     this.page.redraw();
   }
 }

@@ -3,6 +3,8 @@ import type { CSSProperties } from 'preact';
 import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const WalletPetitionTheme = defineTheme('WalletPetitionTheme', {
+  /** Between the buttons of warnings; that of all buttons when unset. */
+  buttonsSpacing: px<number>(),
   /** Of the button that picks a payee from the phone's contacts. */
   personIconColor: cssValue<string>(),
   /** Within the choice of a day of the month. */
@@ -19,6 +21,9 @@ export const WalletPetitionTheme = defineTheme('WalletPetitionTheme', {
   regDataAddRowIconDecoration: data<CSSProperties>(),
   regDataAddRowIconHeight: px(24),
   regDataAddRowIconWidth: px(24),
+  /** Whether a plus stands before the texts that add something. */
+  regDataAddRowShowIcon: data(true),
+  regDataAddRowAlignment: cssValue<'left' | 'center' | 'right'>('left'),
   regDataDeleteTextColor: cssValue<string>(),
   regDataDeleteTextBgColor: cssValue<string>(),
   /** Keeps the bank's colour behind the login at the state's portal. */

@@ -41,7 +41,7 @@ export class InternalUserSetupPasswordPage extends UnSubscriber(FormErrors(Eleme
   build(): ComponentChildren {
     return (
       <div class={css.form}>
-        <PasswordField name={fields.password} label="Пароль" control={this.password} />
+        <PasswordField name={fields.password} label="Пароль" control={this.password} hasFocus />
         <PasswordField name={fields.repeat} label="Повторите пароль" control={this.repeat} />
         <UiButton onPressed={this.confirm}>Продолжить</UiButton>
       </div>

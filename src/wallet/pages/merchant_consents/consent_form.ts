@@ -20,8 +20,6 @@ export const consentsChanged = 'afterUpdateClientAuth';
 
 export abstract class ConsentForm extends PetitionForm(State) {
   readonly code = 'wallet_change_client_auth';
-  /** Each consent is a new document: there is none to load. */
-  override petitionInfo = {};
   readonly agree = new FormControl(false);
   readonly busy = new FormControl(false);
 

@@ -25,8 +25,12 @@ export class WalletChangeClientAuthEditPage extends ConsentForm {
     return this.params.add === true;
   }
 
-  onInitPage(): void {
+  override onBeforeInit(): Promise<void> {
     RouterLayout.of(this)?.setTitle(this.l10n(this.isAdd ? 'title_add' : 'title_delete'));
+    return super.onBeforeInit();
+  }
+
+  onInitPage(): void {
     if (!this.authDto) routeOf(this)?.close();
   }
 
@@ -53,9 +57,9 @@ class ConsentView extends BLocBuilder<WalletChangeClientAuthEditPage> {
   build(): ComponentChildren {
     const { authDto, isAdd, agree, busy, confirm, l10n } = this.state;
     if (!authDto) return null;
-    const { authType, name } = authDto;
+    const { authType, name, currentParticipantId } = authDto;
     const args = {
-      bankName: l10n('wallet_access_contract_bankName'),
+      bankName: currentParticipantId ? l10n('wallet_access_contract_bankName') : name,
       customerName: shortCustomerName(Injector.get(CustomerService).currentCustomer?.name ?? ''),
       tcpName: name,
     };

@@ -52,7 +52,7 @@ test('a company withdraws a consent and gives one to its bank', async () => {
   const notGiven = Array.from({ length: 4 }, () => `${bankName} false`);
   expect(boxes()).toEqual([notGiven[0], 'Другой банк true', ...notGiven.slice(1)]);
   await tick('Другой банк');
-  await sees('отзывает данное им поручение');
+  await sees(/отзывает данное им поручение.* от Другой банк/);
   await tap('Подтверждаю');
   await expect.poll(errors).toEqual(['Требуется подтверждение']);
   expect(saved()).toEqual([]);
@@ -75,7 +75,8 @@ test('a company withdraws a consent and gives one to its bank', async () => {
 });
 
 test('a person links a merchant with two codes, and returns to the shop', async () => {
-  const { open, tap, tick, enterCode, sees, sms, saved, heard, consents, routes, back } = await start();
+  const { host, open, tap, tick, enterCode, sees, sms, saved, heard, consents, routes, back } = await start();
+  host.on('links', () => false);
   await open(link, { channelForFinish: 'wallet_channel' });
   await sees('Букет каждую неделю');
   await userEvent.click(page.getByRole('link', { name: 'согласие' }));
@@ -98,7 +99,11 @@ test('a person links a merchant with two codes, and returns to the shop', async 
   await sees('Возврат в Василек через 0 сек.');
   expect(heard()).toHaveLength(1);
   vi.advanceTimersByTime(1000);
-  await expect.poll(heard).toEqual(['c2blFinished', 'open https://shop.example/paid default']);
+  // The phone has no application of the shop's: the customer can still go there.
+  await expect.poll(heard).toEqual(['c2blFinished', 'open https://shop.example/paid external']);
+  host.on('links', () => true);
+  await tap('Готово');
+  await expect.poll(heard).toEqual([expect.any(String), expect.any(String), 'open https://shop.example/paid default']);
   await expect.element(page.getByText('Возврат в')).not.toBeInTheDocument();
   await tap('Готово');
   await expect.poll(routes).toEqual(['summary', `cbr_pm/details/${person.walletId}`]);

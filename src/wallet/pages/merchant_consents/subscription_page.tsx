@@ -49,8 +49,12 @@ export class WalletCreateSubscriptionEditPage extends ConsentForm {
     return Injector.get(WalletState).getLastWalletState();
   }
 
-  onInitPage(): void {
+  override initState(): void {
+    super.initState();
     RouterLayout.of(this)?.setTitle(this.l10n('title_add'));
+  }
+
+  onInitPage(): void {
     const obstacle = this.findObstacle();
     if (obstacle) {
       this.refuse(obstacle);
@@ -110,7 +114,7 @@ export class WalletCreateSubscriptionEditPage extends ConsentForm {
   }
 
   protected showSuccess(): void {
-    this.merchantReturn = new MerchantReturn(this, this.qrData?.redirectUrl, 10);
+    this.merchantReturn = new MerchantReturn(this, this.qrData?.redirectUrl, 10, 'external');
     this.bloc = SuccessView;
   }
 

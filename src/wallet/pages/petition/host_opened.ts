@@ -20,6 +20,13 @@ export function withOutEdit({ params }: Page): boolean {
   return isTrue(params.withOutEdit) || isTrue(params.FROM_NATIVE);
 }
 
+/** When the customer goes back: a host that has no form of its own for the payment has them back at once. */
+export function goesBackToHost({ params: { FROM_NATIVE, SKIP_NATIVE_EDIT } }: Page): boolean {
+  if (FROM_NATIVE !== 'true' || SKIP_NATIVE_EDIT !== 'true') return false;
+  Injector.get(NativeService).popToNative();
+  return true;
+}
+
 /**
  * Leaves a page on which a payment has failed. A host that opened it shows the errors and has the customer back; else
  * they are for the page below.

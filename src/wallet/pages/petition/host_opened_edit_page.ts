@@ -7,7 +7,7 @@ import { Toast } from '~/ravel_app/toast/toast';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { routeOf } from '~/toolkit/route_view';
 import type { SignedXml } from '~/wallet/core/platform/platform_document';
-import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
+import { cbrMapErrors, oneError } from '~/wallet/core/platform/wallet_errors';
 import { PaymentEditPage } from './edit_page';
 import { popErrors, withOutEdit } from './host_opened';
 
@@ -30,7 +30,18 @@ export abstract class HostOpenedEditPage extends PaymentEditPage {
 
   override onInitPage(): void {
     super.onInitPage();
-    if (this.isHandedOver) this.save();
+    if (!this.isHandedOver) return;
+    if (this.hasWallet) this.save();
+    else this.leaveWithoutWallet();
+  }
+
+  protected get hasWallet(): boolean {
+    return this.wallet !== undefined;
+  }
+
+  /** There is nothing to pay from, and nothing to save. */
+  protected leaveWithoutWallet(): void {
+    this.showFailure(oneError('wallet_missing', ''));
   }
 
   override build(): ComponentChildren {

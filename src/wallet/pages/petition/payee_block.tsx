@@ -37,7 +37,9 @@ export class PayeeBlock extends UnSubscriber(L10n(State<{ control: PayeeControl 
     return (
       <InputBlock
         label={this.l10n('payee')}
-        below={<UiLabel name="editViewHintLabel" describes="payee" text={this.l10n('payeeHint')} />}
+        below={
+          <UiLabel name="editViewHintLabel" describes="payee" text={this.l10n('payeeHint')} theme={{ fontSize: 12 }} />
+        }
       >
         <UiInput
           name="payee"

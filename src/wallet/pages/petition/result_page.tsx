@@ -1,37 +1,50 @@
 // The page that tells the customer of a payment that is made.
 import type { ComponentChildren, ComponentProps } from 'preact';
+import type { PetitionInfo } from '~/morvel_core/petitions/petition_info';
 import { WalletPetition } from '~/morvel_core/petitions/petition_service';
 import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { Spinner } from '~/ravel_app/controls/spinner/spinner';
 import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterInfo } from '~/ravel_app/router/router_info';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
-import type { Dictionary } from '~/toolkit/dictionary';
+import { logFailure } from '~/toolkit/log_failure';
 import { State } from '~/toolkit/state';
 import { refreshMoney } from '~/wallet/core/wallet/refresh_money';
 import { PetitionView } from '~/wallet/widgets/result/petition_view';
 import { viewRows } from '~/wallet/widgets/view_rows/view_rows';
+import { confirmed } from './confirmed';
 import type { PaymentProps } from './payment';
 
+/** Of a payment that it isn't told to be confirmed the page says what the bank says. */
 export class PaymentResultPage extends UnSubscriber(L10n(OnInitPage(RouterInfo(State<PaymentProps>)))) {
-  /** The document's, once they are there. The payment is made also when they can't be read. */
-  private fields: Dictionary | undefined;
+  /** What the bank says of the payment, once that is there. A confirmed one is made also when it can't be read. */
+  private info: Partial<PetitionInfo> | undefined;
+
+  protected get isConfirmed(): boolean {
+    return this.params.confirmed === confirmed;
+  }
 
   onInitPage(): void {
     RouterLayout.of(this)?.setTitle(this.l10n(this.props.payment.title));
     refreshMoney();
     const service = Injector.get(WalletPetition);
     const info = service.petitionInfo(String(this.data.code), String(this.params.id));
-    const show = ({ fields }: { fields?: Dictionary }) => {
-      this.fields = fields;
+    const show = (info: Partial<PetitionInfo>) => {
+      this.info = info;
       this.redraw();
     };
-    this.subscriptions.add(info.subscribe({ next: show, error: console.warn }));
+    const failed = (failure: unknown) => {
+      logFailure('The payment could not be read', failure);
+      show({});
+    };
+    this.subscriptions.add(info.subscribe({ next: show, error: failed }));
   }
 
   build(): ComponentChildren {
-    const { fields } = this;
+    if (!this.isConfirmed && !this.info) return <Spinner />;
+    const { fields } = this.info ?? {};
     const { signRows, resultRows = signRows } = this.props.payment;
     return (
       <PetitionView
@@ -39,8 +52,18 @@ export class PaymentResultPage extends UnSubscriber(L10n(OnInitPage(RouterInfo(S
         hasFieldsDetails={fields !== undefined}
         specificBody={fields && viewRows(this, resultRows, fields)}
         {...this.viewProps()}
+        {...(!this.isConfirmed && this.stateProps(this.info?.state))}
       />
     );
+  }
+
+  /** None for a payment that the bank has carried out. */
+  private stateProps(state = ''): Partial<ComponentProps<typeof PetitionView>> {
+    const { label, type } = this.l10nTable(`stateInfos.${state}`) ?? {};
+    if (type === 'done') return {};
+    const titleText = label ? this.l10n('view.state', { state: String(label) }) : this.l10n('view.unknownState');
+    const outcome = type === 'error' ? { badge: 's_decline', hasFailed: true } : { badge: 'wait', isOpen: true };
+    return { titleText, outcome };
   }
 
   /** What a kind of payment shows or does besides. */

@@ -18,6 +18,7 @@ import { State } from '~/toolkit/state';
 import { doFraudCheck } from '~/wallet/core/payments/wallet_fraud';
 import { refreshMoney } from '~/wallet/core/wallet/refresh_money';
 import { viewRows } from '~/wallet/widgets/view_rows/view_rows';
+import { confirmed } from './confirmed';
 import { closeNativeActivityIfSuccess, popErrors } from './host_opened';
 import type { PaymentProps } from './payment';
 
@@ -90,7 +91,7 @@ export class PaymentSignPage extends PetitionForm(State<PaymentProps>) {
   protected showResult(): void {
     const { petitionId: id, code } = this;
     // What the form has told this page, the result gets to know too.
-    const args = dictionary(this.params, { guardChecked: true, id, code, signedXml: undefined });
+    const args = dictionary(this.params, { guardChecked: true, id, code, signedXml: undefined, confirmed });
     navigatorOf(this)
       .pushNamedAndRemoveUntil(`petition/${code}/view/${id}`, clearPetitionRouters(), args)
       .catch(console.error);

@@ -10,6 +10,8 @@ export const paymentTexts = {
   pickContact: 'Выбрать из контактов',
   view: {
     detailBlockHeader: { collapse: 'Информация об операции', expanded: 'Информация об операции' },
+    state: 'Состояние платежа: {state}',
+    unknownState: 'Состояние платежа неизвестно',
   },
   history_view: {
     title: 'Сведения о платеже',

@@ -40,8 +40,6 @@ type Contacts = Readonly<Record<ContactType, readonly string[]>>;
 
 export class RegistrationDataPage extends PetitionForm(State) {
   readonly code = 'wallet_change_registration_data';
-  /** Each change begins a new document: there is none to load. */
-  override petitionInfo = {};
   registered: RegistrationData | undefined;
   /** As the platform has them. */
   contacts: Contacts = { phone: [], email: [] };
@@ -54,8 +52,12 @@ export class RegistrationDataPage extends PetitionForm(State) {
     return Injector.get(WalletState).getLastWalletState();
   }
 
-  onInitPage(): void {
+  override initState(): void {
+    super.initState();
     RouterLayout.of(this)?.setTitle(this.l10n('title'));
+  }
+
+  onInitPage(): void {
     this.subscriptions.add(
       getRegistrationData().subscribe({
         next: (registered) => {
@@ -198,10 +200,12 @@ class RegistrationDataView extends BLocBuilder<RegistrationDataPage> {
         type="button"
         onClick={() => this.state.openReqDialog({ type, action: 'add', value: '' })}
       >
-        <span class={css.plus} style={{ ...theme.regDataAddRowIconDecoration, height, width }}>
-          <Icon name="plus" size={24} />
-        </span>
-        {this.state.l10n(label)}
+        {theme.regDataAddRowShowIcon && (
+          <span class={css.plus} style={{ ...theme.regDataAddRowIconDecoration, height, width }}>
+            <Icon name="plus" size={24} />
+          </span>
+        )}
+        <span style={{ flex: 1, textAlign: theme.regDataAddRowAlignment }}>{this.state.l10n(label)}</span>
       </button>
     );
   }

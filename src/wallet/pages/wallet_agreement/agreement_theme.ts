@@ -1,10 +1,22 @@
 // How the pages look that open a wallet.
 import type { CollapseExpansionTheme } from '~/ravel_app/controls/collapse/collapse_expansion_theme';
-import { data, defineTheme, px } from '~/ravel_app/themes/define_theme';
+import { cssValue, data, defineTheme, px } from '~/ravel_app/themes/define_theme';
 
 export const CbrPmAgreementTheme = defineTheme('CbrPmAgreementTheme', {
   /** A step and its button stand together on a card; else the button stays below what scrolls. */
   useSubstrate: data(true),
+  /** Of plain texts. */
   textFontSize: px(),
+  /** Of the words that say how it has ended. */
+  titleFontSize: px(),
+  // Of texts with markup; "title" is their headlines.
+  linkColor: cssValue(),
+  linkDecoration: cssValue(),
+  htmlTitleFontSize: px(),
+  htmlTitleFontFamily: cssValue(),
+  htmlBoldFontWeight: cssValue<number>(700),
+  htmlListFontSize: px(),
+  htmlListPadding: cssValue('0 0 0 12px'),
+  /** Of what the customer can unfold at the end. */
   collapseTitleTheme: data<CollapseExpansionTheme>(),
 });

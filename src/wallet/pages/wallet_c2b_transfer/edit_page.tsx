@@ -2,12 +2,12 @@
 // host has read the code.
 import type { ComponentChildren } from 'preact';
 import { finalize } from 'rxjs';
-import { CbrpmProductSelect } from '~/morvel_controls/ui_product_select/cbrpm_product_select';
 import { NativeService } from '~/morvel_core/native_service';
 import { PetitionField } from '~/morvel_core/petitions/petition_field';
 import type { SbpQrData } from '~/morvel_core/sbp/sbp_qr_data';
 import { words } from '~/morvel_core/utils/json_record';
 import { InputBlock } from '~/morvel_widgets/doc_scaffold/blocks';
+import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
 import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
 import { ServerErrorList } from '~/ravel_app/forms/form_error';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -19,14 +19,14 @@ import type { SignedXml } from '~/wallet/core/platform/platform_document';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { showMessage } from '~/wallet/widgets/message_dialog/message_dialog';
-import { AmountBlock, PurposeBlock } from '~/wallet/widgets/payment_fields';
-import { isTrue } from '../petition/host_opened';
+import { AmountBlock, PurposeBlock, WalletBlock } from '~/wallet/widgets/payment_fields';
+import { goesBackToHost, isTrue } from '../petition/host_opened';
 import { HostOpenedEditPage } from '../petition/host_opened_edit_page';
 
 /** The payment method of a QR code that a wallet can use. */
 const digitalRuble = 'PS0000000002';
 
-export class WalletC2bTransferEditPage extends HostOpenedEditPage {
+export class WalletC2bTransferEditPage extends OnWillPopScope(HostOpenedEditPage) {
   readonly payeeWallet = new PetitionField('payeeWallet');
   readonly feeAmount = new PetitionField('feeAmount', 'number', 0);
   /** Not shown here. */
@@ -46,11 +46,11 @@ export class WalletC2bTransferEditPage extends HostOpenedEditPage {
     return true;
   }
 
+  onWillPopScope(): boolean {
+    return !goesBackToHost(this);
+  }
+
   override onInitPage(): void {
-    if (this.isHandedOver && !this.hasWallet) {
-      this.leaveWithoutWallet();
-      return;
-    }
     super.onInitPage();
     if (this.isHandedOver) return;
     const { uri } = this.params;
@@ -63,7 +63,7 @@ export class WalletC2bTransferEditPage extends HostOpenedEditPage {
     const { l10n, wallet, amountEditable, purposeEditable } = this;
     return (
       <>
-        {wallet && <CbrpmProductSelect name="payerWalletNumber" cbrPm={wallet} />}
+        <WalletBlock wallet={wallet} name="payerWalletNumber" label="account" />
         <InputBlock label={l10n('payeeWallet')}>
           <UiInput name="payeeWalletNumber" control={this.payeeWallet} readOnly />
         </InputBlock>
@@ -110,11 +110,11 @@ export class WalletC2bTransferEditPage extends HostOpenedEditPage {
   }
 
   /** The host may know of one that this phone doesn't. */
-  private get hasWallet(): boolean {
+  protected override get hasWallet(): boolean {
     return Boolean(this.params.payerWalletNumber ? this.walletId : Injector.get(WalletIdentity).getWalledId());
   }
 
-  private async leaveWithoutWallet(): Promise<void> {
+  protected override async leaveWithoutWallet(): Promise<void> {
     await navigatorOf(this).pushNamed('petition/wallet_c2b_transfer/error').catch(console.error);
     Injector.find(NativeService)?.popToNative();
   }
@@ -144,7 +144,7 @@ export class WalletC2bTransferEditPage extends HostOpenedEditPage {
   }
 
   private async refuse(message?: string): Promise<void> {
-    await showMessage(this, message || this.l10n('unreadableCode'), this.l10n('backDialogBtn'));
+    await showMessage(this, message || this.l10n('unreadableCode'), this.l10n('backDialogBtn'), { isError: true });
     routeOf(this)?.close();
   }
 }

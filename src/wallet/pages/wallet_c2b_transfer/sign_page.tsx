@@ -1,22 +1,16 @@
 // The page where the customer confirms the payment to a merchant.
-import { NativeService } from '~/morvel_core/native_service';
 import { clearPetitionRouters } from '~/morvel_core/petitions/clear_petition_routers';
 import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
 import type { ServerErrorList } from '~/ravel_app/forms/form_error';
-import { Injector } from '~/ravel_app/injector/injector';
 import { navigatorOf } from '~/toolkit/navigator';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { showMessage } from '~/wallet/widgets/message_dialog/message_dialog';
-import { withOutEdit } from '../petition/host_opened';
+import { goesBackToHost, withOutEdit } from '../petition/host_opened';
 import { PaymentSignPage } from '../petition/sign_page';
 
 export class WalletC2bTransferSignPage extends OnWillPopScope(PaymentSignPage) {
-  /** A host that has no form of its own for the payment has the customer back at once. */
   onWillPopScope(): boolean {
-    const { FROM_NATIVE, SKIP_NATIVE_EDIT } = this.params;
-    if (FROM_NATIVE !== 'true' || SKIP_NATIVE_EDIT !== 'true') return true;
-    Injector.get(NativeService).popToNative();
-    return false;
+    return !goesBackToHost(this);
   }
 
   /** The form has nothing that the customer could mend, so the payment ends. */
@@ -26,7 +20,7 @@ export class WalletC2bTransferSignPage extends OnWillPopScope(PaymentSignPage) {
       return;
     }
     const message = cbrMapErrors(errors)[0]?.message || this.l10n('walletNotOpenInfo');
-    await showMessage(this, message, this.l10n('backDialogBtn'));
+    await showMessage(this, message, this.l10n('backDialogBtn'), { isError: true });
     navigatorOf(this).popUntil(clearPetitionRouters());
   }
 }

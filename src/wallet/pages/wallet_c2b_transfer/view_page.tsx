@@ -11,6 +11,7 @@ export class WalletC2bTransferViewPage extends PaymentResultPage {
 
   override onInitPage(): void {
     super.onInitPage();
+    if (!this.isConfirmed) return;
     const redirectTimeout = Injector.get(Config).get('ovant.sbp.c2b.redirect_timeout');
     this.merchantReturn = new MerchantReturn(this, this.params.redirectUrl, redirectTimeout);
   }

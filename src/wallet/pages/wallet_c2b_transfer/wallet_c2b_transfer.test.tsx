@@ -9,6 +9,7 @@ import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import type { Fault } from '~standin/bank/bank';
 import { startModule } from '~standin/driver/module';
 import { company, person } from '~standin/sdk/seed';
+import { confirmed } from '../petition/confirmed';
 
 beforeEach(() => {
   for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
@@ -138,7 +139,8 @@ test('the host hears of its payment, and the customer returns to the shop', asyn
   expect(bank.requests(path('save'))[0]?.body).toMatchObject({
     fields: { payeeWallet: handedOver.payeeWallet, amount: 350.5, walletId: person.walletId, feeAmount: 0 },
   });
-  expect([heard(), count()]).toEqual([['c2bFinished true'], [1, 649_50]]);
+  await expect.poll(heard).toEqual(['c2bFinished true']);
+  expect(count()).toEqual([1, 649_50]);
   vi.advanceTimersByTime(10_000);
   await sees('До возврата в магазин осталось 0 секунд');
   expect(heard()).toHaveLength(1);
@@ -154,13 +156,50 @@ test.each([
   ['http://shop.example/paid', ['closeScreen']],
   ['intent://shop#Intent;end', ['closeScreen']],
 ])('done, the customer leaves for %s if that is safe, and only once', async (redirectUrl, expected) => {
-  const { open, doubleTap, sees, heard } = await start();
-  await open(`petition/${type}/view/1`, { redirectUrl });
+  const { call, doubleTap, sees, heard } = await start();
+  await call('getWalletInfo');
+  Injector.get(NavigatorKey).rootState.pushNamed(`petition/${type}/view/1`, dictionary({ redirectUrl, confirmed }));
   await sees(done);
   await doubleTap('Готово');
   await expect.poll(heard).toEqual(expected);
   vi.advanceTimersByTime(20_000);
   expect(heard()).toEqual(expected);
+});
+
+test('the result page says that a payment is made only if it is', async () => {
+  const { bank, open, pay, confirm, sees, heard, back, routes } = await start();
+  await pay({ ...handedOver, redirectUrl: undefined });
+  await sees('Подтверждение');
+  const view = `petition/${type}/view/${bank.state.lastId}`;
+  // As a link of another application would have it.
+  const args = { redirectUrl: shop, confirmed: true };
+  await open(view, args);
+  await sees('Состояние платежа: Новый');
+  expect(page.getByText(done).elements()).toEqual([]);
+  vi.advanceTimersByTime(20_000);
+  await back();
+  await back();
+  await expect.poll(routes).toEqual(['summary']);
+  await pay({ ...handedOver, redirectUrl: undefined });
+  await confirm();
+  await sees(done);
+  await open(`petition/${type}/view/${bank.state.lastId}`, args);
+  await expect.element(page.getByText(done).last()).toBeVisible();
+  await open(`petition/${type}/view/999`);
+  await sees('Состояние платежа неизвестно');
+  expect(heard().filter((line) => line.startsWith('open'))).toEqual([]);
+});
+
+test('a host without a form of its own has the customer back, also while the payment is being saved', async () => {
+  const { bank, open, back, heard, routes, sees } = await start();
+  await open('cbr_pm/restrictions');
+  await sees('Ограничения');
+  bank.failNext(path('save'), { late: 500 });
+  await open(`petition/${type}`, handedOver);
+  await expect.poll(() => bank.requests(path('save')).length).toBe(1);
+  await back();
+  await expect.poll(heard).toEqual(['closeScreen']);
+  expect(routes()).toEqual(['summary']);
 });
 
 test.each([

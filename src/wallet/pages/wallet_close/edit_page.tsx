@@ -1,10 +1,13 @@
 // The page on which the customer closes the wallet. Before that the money must be gone from it, and the wallet be blocked:
 // the page leads to both.
 import type { ComponentChildren } from 'preact';
-import { finalize, type Observable } from 'rxjs';
+import { finalize, lastValueFrom, type Observable } from 'rxjs';
 import { CustomerService } from '~/morvel_core/customers/customer_service';
 import { clearPetitionRouters } from '~/morvel_core/petitions/clear_petition_routers';
+import { leaveIfUnavailable } from '~/morvel_core/petitions/petition_form';
+import { WalletPetition } from '~/morvel_core/petitions/petition_service';
 import { CbrPm } from '~/morvel_core/product/cbr_pm';
+import { Progress } from '~/morvel_core/progress/progress';
 import { WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import type { Undertaking } from '~/morvel_widgets/outcomes/undertakings';
@@ -18,18 +21,25 @@ import { EventService } from '~/ravel_app/event/event_service';
 import { HtmlText } from '~/ravel_app/html/html_text';
 import { Injector } from '~/ravel_app/injector/injector';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
+import type { CompleteOf } from '~/ravel_app/themes/define_theme';
 import { dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
 import { changeWalletStatus } from '~/wallet/core/wallet/wallet_management';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
+import { ButtonSpacing } from '~/wallet/widgets/button_spacing';
 import { RefreshButton } from '~/wallet/widgets/icon_action';
+import { CbrPmDetailsTheme } from '~/wallet/widgets/link_list/cbr_pm_details_theme';
 import { LinkList } from '~/wallet/widgets/link_list/link_list';
 import { OperationPage } from '~/wallet/widgets/operation_page';
+import { confirmed } from '../petition/confirmed';
 import css from './wallet_close.module.css';
+import { WalletCloseTheme } from './wallet_close_theme';
 
 export class WalletCloseEditPage extends UnSubscriber(OperationPage) {
-  isRefreshing = false;
+  /** The page begins with it. */
+  isRefreshing = true;
   /** The platform has told the balance since the page was opened. */
   private isBalanceKnown = false;
   readonly successSetting = 'ovant.wallet.close.show_success';
@@ -40,11 +50,23 @@ export class WalletCloseEditPage extends UnSubscriber(OperationPage) {
     return Injector.get(WalletState).getLastWalletState() ?? new CbrPm();
   }
 
-  onInitPage(): void {
+  override initState(): void {
+    super.initState();
     RouterLayout.of(this)?.setTitle(this.l10n('title'));
+  }
+
+  /** There is nothing to load, but the bank can have switched the closing off. */
+  override async onBeforeInit(): Promise<void> {
+    Progress.showProgress(this);
+    const info = Injector.get(WalletPetition).petitionInfo('wallet_close');
+    await lastValueFrom(info, { defaultValue: undefined }).catch((failure) => leaveIfUnavailable(this, failure));
+    Progress.hideProgress(this);
+  }
+
+  onInitPage(): void {
     const updates = Injector.get(EventService).getEvent('afterProductsUpdated');
     this.subscriptions.add(updates.subscribe(() => this.redraw()));
-    this.refresh();
+    this.readBalance();
   }
 
   override validateForm(): void {
@@ -57,15 +79,21 @@ export class WalletCloseEditPage extends UnSubscriber(OperationPage) {
     this.isRefreshing = true;
     this.clearErrors();
     this.redraw();
+    this.readBalance();
+  };
+
+  private readBalance(): void {
     const reading = Injector.get(WalletState)
       .getWalletInfo()
       .pipe(finalize(() => this.endRefresh()));
     this.subscriptions.add(
       reading.subscribe(([wallet]) => {
         this.isBalanceKnown = wallet !== undefined;
+        // What stood there may hold no more.
+        if (wallet) this.clearErrors();
       }),
     );
-  };
+  }
 
   readonly openBlockPetition = async (): Promise<void> => {
     this.clearErrors();
@@ -93,7 +121,11 @@ export class WalletCloseEditPage extends UnSubscriber(OperationPage) {
 
   showResult(): void {
     navigatorOf(this)
-      .pushNamedAndRemoveUntil(`petition/wallet_close/view/${this.wallet.id}`, clearPetitionRouters())
+      .pushNamedAndRemoveUntil(
+        `petition/wallet_close/view/${this.wallet.id}`,
+        clearPetitionRouters(),
+        dictionary({ confirmed }),
+      )
       .catch(console.error);
   }
 
@@ -134,35 +166,51 @@ class WalletCloseEditView extends BLocBuilder<WalletCloseEditPage> {
       title: l10n('outBalance'),
       open: state.openSellPetition,
     };
+    const theme = CascadeTheme.of(state, WalletCloseTheme);
+    const { contentSpacing: rowGap, buttonSpacing } = theme;
     return (
-      <FormDocumentScaffold buttons={buttons}>
-        <HtmlText text={l10n(isCorporate ? 'closeMessage_corporate' : 'closeMessage')} />
-        <WidgetBlock name="balance" rowSpacing>
-          {this.balance(wallet)}
-        </WidgetBlock>
-        <WidgetBlock name="payout">
-          <LinkList links={[withdrawal]} />
-        </WidgetBlock>
-        <WidgetBlock name="accept">
-          <UiCheckbox name="accept" control={state.consent}>
-            {l10n('confirmMessage')}
-          </UiCheckbox>
-        </WidgetBlock>
-      </FormDocumentScaffold>
+      <ButtonSpacing spacing={buttonSpacing}>
+        <FormDocumentScaffold buttons={buttons} theme={{ rowGap }}>
+          <HtmlText text={l10n(isCorporate ? 'closeMessage_corporate' : 'closeMessage')} />
+          <WidgetBlock name="balance" rowSpacing>
+            {this.balance(wallet, theme)}
+          </WidgetBlock>
+          <WidgetBlock name="payout">
+            <div style={{ color: theme.actionTextColor }}>
+              <CascadeTheme themes={linkThemes(theme)}>
+                <LinkList links={[withdrawal]} />
+              </CascadeTheme>
+            </div>
+          </WidgetBlock>
+          <WidgetBlock name="accept">
+            <UiCheckbox name="accept" control={state.consent}>
+              {l10n('confirmMessage')}
+            </UiCheckbox>
+          </WidgetBlock>
+        </FormDocumentScaffold>
+      </ButtonSpacing>
     );
   }
 
-  private balance({ account = '', availableBalance, currency, actualDateTime = '' }: CbrPm): ComponentChildren {
+  private balance(
+    { account = '', availableBalance, currency, actualDateTime = '' }: CbrPm,
+    { walletStyle, actualBalanceStyle }: CompleteOf<typeof WalletCloseTheme>,
+  ): ComponentChildren {
     const { l10n, isRefreshing, refresh } = this.state;
     return (
       <div class={css.balance}>
         <div class={css.values}>
-          <span>{l10n('wallet', { lastDigitsOfNumber: account.slice(16) })}</span>
+          <span style={walletStyle}>{l10n('wallet', { lastDigitsOfNumber: account.slice(16) })}</span>
           <UiAmount variant="finance_large" amount={availableBalance} currency={currency} />
-          <small>{l10n('actual_balance_template', { date: actualDateTime })}</small>
+          <small style={actualBalanceStyle}>{l10n('actual_balance_template', { date: actualDateTime })}</small>
         </div>
         <RefreshButton loading={isRefreshing} onTap={refresh} />
       </div>
     );
   }
+}
+
+/** The look of the list for the one link here. */
+function linkThemes({ actionIconDecoration, actionIconHeight, actionIconWidth }: CompleteOf<typeof WalletCloseTheme>) {
+  return [CbrPmDetailsTheme.with({ actionIconDecoration, actionIconHeight, actionIconWidth })];
 }

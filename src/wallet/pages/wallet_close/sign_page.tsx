@@ -7,9 +7,12 @@ import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
 import { FormScaffold } from '~/ravel_app/forms/form_scaffold';
+import { dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
 import { State } from '~/toolkit/state';
 import { refreshMoney } from '~/wallet/core/wallet/refresh_money';
+import { confirmed } from '../petition/confirmed';
+import { popErrors } from '../petition/host_opened';
 
 export class WalletCloseSignPage extends PetitionForm(State) {
   readonly code = 'wallet_close';
@@ -20,13 +23,22 @@ export class WalletCloseSignPage extends PetitionForm(State) {
   readonly confirm = (): void => {
     // A petition that can't be read is none to confirm.
     if (!this.validate()) return;
-    ConfirmDoc.open(this, { documentId: this.petitionId, typeCode: this.code, onSuccess: () => this.showResult() });
+    ConfirmDoc.open(this, {
+      documentId: this.petitionId,
+      typeCode: this.code,
+      onSuccess: () => this.showResult(),
+      onError: (errors) => popErrors(this, errors),
+    });
   };
 
   private showResult(): void {
     refreshMoney();
     navigatorOf(this)
-      .pushNamedAndRemoveUntil(`petition/wallet_close/view/${this.petitionId}`, clearPetitionRouters())
+      .pushNamedAndRemoveUntil(
+        `petition/wallet_close/view/${this.petitionId}`,
+        clearPetitionRouters(),
+        dictionary({ confirmed }),
+      )
       .catch(console.error);
   }
 }

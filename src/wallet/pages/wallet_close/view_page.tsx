@@ -1,17 +1,21 @@
-// The page that tells the customer that the wallet is closed.
+// The page that tells the customer that the wallet is closed. Opened when it isn't, it closes itself.
 import type { ComponentChildren } from 'preact';
-import { L10n } from '~/ravel_app/localization/l10n';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
-import { State } from '~/toolkit/state';
+import { Page } from '~/ravel_app/async_page/page';
+import { routeOf } from '~/toolkit/route_view';
 import { ResultView } from '~/wallet/widgets/result/result_view';
+import { confirmed } from '../petition/confirmed';
 
-export class WalletCloseViewPage extends L10n(State) {
-  override initState(): void {
-    super.initState();
-    RouterLayout.of(this)?.setTitle(this.l10n('view.title'));
+export class WalletCloseViewPage extends Page {
+  private get isClosed(): boolean {
+    return this.params.confirmed === confirmed;
+  }
+
+  override onInitPage(): void {
+    this.setTitle(this.l10n('view.title'));
+    if (!this.isClosed) routeOf(this)?.close();
   }
 
   build(): ComponentChildren {
-    return <ResultView text={this.l10n('view.successText')} />;
+    return this.isClosed && <ResultView text={this.l10n('view.successText')} />;
   }
 }

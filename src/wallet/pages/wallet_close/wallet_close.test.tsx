@@ -84,11 +84,19 @@ test('nothing is closed on a balance that the platform has not told', async () =
 });
 
 test('a request to close the wallet that the bank has prepared needs only to be confirmed', async () => {
-  const wallet_close = { name: 'Закрытие счета', withoutCode: true, prepare: () => () => {} };
-  const bank = new Bank({ petitionTypes: { wallet_close } });
-  const { open, tap, sees, routes } = await start(bank);
+  const { bank, open, tap, sees, routes, told } = await start();
   const id = await firstValueFrom(Injector.get(WalletPetition).savePetition({}, 'wallet_close'));
-  await open(`petition/wallet_close/sign/${id}`);
+  // A host that opens it hears of a refusal.
+  const sign = () =>
+    open(`petition/wallet_close/sign/${id}`, { FROM_NATIVE: 'true', channelForFinish: 'wallet_channel' });
+  bank.failNext('/fl-dc-core/petition/pre_sign', { errors: [{ code: 'busy', message: 'Повторите позже' }] });
+  await sign();
+  await tap('Подтвердить');
+  await expect.poll(() => told('errorToast').map(({ args }) => args)).toMatchObject([{ text: 'Повторите позже\n' }]);
+  await open(`petition/wallet_close/view/${id}`);
+  // It says only what is true.
+  await expect.poll(routes).toEqual(['summary']);
+  await sign();
   await tap('Подтвердить');
   await sees('Счет цифрового рубля успешно закрыт');
   expect([bank.signed('wallet_close').length, routes()]).toEqual([1, ['summary', `petition/wallet_close/view/${id}`]]);

@@ -51,7 +51,7 @@ export class ScheduledTransferEditPage extends PlannedTransferEditPage {
         </InputBlock>
         <InputBlock
           label={l10n('time')}
-          below={<UiLabel name="editViewHintLabel" describes="time" text={l10n('timeHint')} />}
+          below={<UiLabel name="editViewHintLabel" describes="time" text={l10n('timeHint')} theme={{ fontSize: 12 }} />}
         >
           <UiInput
             name="time"

@@ -5,6 +5,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Config } from '~/ravel_app/config/config';
 import { Injector } from '~/ravel_app/injector/injector';
+import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { startModule } from '~standin/driver/module';
 import { person } from '~standin/sdk/seed';
 import { WalletBankInfoService } from './bank_suggestions';
@@ -180,6 +181,17 @@ const handedOver = {
   tax108: '0',
   tax109: '0',
 };
+
+test('without a wallet a charge is not even saved', async () => {
+  const { bank, call, open, told } = await startWallet();
+  // The first call brings the customer.
+  await call('getWalletInfo');
+  Injector.get(WalletIdentity).remember({ walletId: null });
+  await open(route, handedOver);
+  await expect.poll(() => told('closeScreen').length).toBe(1);
+  expect(told('errorToast').map(({ args }) => args)).toMatchObject([{ text: 'Счет цифрового рубля не найден\n' }]);
+  expect(bank.requests(savePath)).toEqual([]);
+});
 
 test('a charge that the host hands over only needs to be confirmed, and the host hears of it', async () => {
   const { bank, tap, sees, enterCode, told, paid } = await start(handedOver);

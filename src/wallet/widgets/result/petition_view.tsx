@@ -23,7 +23,7 @@ import type { Route } from '~/toolkit/route';
 import { State } from '~/toolkit/state';
 import { PetitionViewTheme } from './petition_view_theme';
 import css from './result.module.css';
-import { ResultHeader } from './result_header';
+import { type Outcome, ResultHeader } from './result_header';
 
 type Props = {
   /** Where the button leads. */
@@ -35,6 +35,8 @@ type Props = {
   code?: string;
   /** The page's text "view.successText" when unset. */
   titleText?: string;
+  /** How far the operation is, when it isn't done. */
+  outcome?: Outcome;
   /** The page's text "btnNextRoute" when unset. */
   buttonText?: string;
   /** Stands under the title. */
@@ -68,10 +70,11 @@ export class PetitionView extends UnSubscriber(OnInitPage(RouterInfo(L10n(State<
 
   build(): ComponentChildren {
     const { titleText, buttonText, note, hasFieldsDetails = true, specificButtonCallback } = this.props;
+    const { outcome = { badge: 'success' } } = this.props;
     const theme = CascadeTheme.of(this, PetitionViewTheme);
     const content = (
       <div style={PetitionViewTheme.style(theme)}>
-        <ResultHeader icon="digital_ruble" badge="success" title={titleText ?? this.l10n('view.successText')} />
+        <ResultHeader icon="digital_ruble" title={titleText ?? this.l10n('view.successText')} {...outcome} />
         {note && <p class={css.note}>{note}</p>}
         {hasFieldsDetails && this.details({ padding: theme.collapseTitlePadding, ...theme.collapseTitleTheme })}
       </div>

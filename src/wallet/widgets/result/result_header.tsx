@@ -2,19 +2,24 @@
 import { Icon } from '~/ravel_app/icons/icon';
 import css from './result.module.css';
 
-type Props = {
+type Props = Outcome & {
   icon: string;
-  /** Says by its icon how far the matter is. */
-  badge: string;
   title?: string;
-  /** In pixels. */
+  /** In pixels. That of the page's theme when unset. */
   titleSize?: number;
-  hasFailed?: boolean;
 };
 
-export function ResultHeader({ icon, badge, title, titleSize = 18, hasFailed }: Props) {
+export type Outcome = {
+  /** Says by its icon how far the matter is. */
+  badge: string;
+  hasFailed?: boolean;
+  /** Nothing good can be said yet, and nothing bad. */
+  isOpen?: boolean;
+};
+
+export function ResultHeader({ icon, badge, title, titleSize, hasFailed, isOpen }: Props) {
   return (
-    <div class={`${css.top} ${hasFailed ? css.failed : ''}`}>
+    <div class={`${css.top} ${hasFailed ? css.failed : ''} ${isOpen ? css.open : ''}`}>
       <div class={css.picture}>
         <Icon name={icon} size={88} />
         <span class={css.badge}>
@@ -22,7 +27,7 @@ export function ResultHeader({ icon, badge, title, titleSize = 18, hasFailed }: 
         </span>
       </div>
       {title && (
-        <h2 class={css.title} style={{ '--title-size': `${titleSize}px` }}>
+        <h2 class={css.title} style={{ fontSize: titleSize && `${titleSize}px` }}>
           {title}
         </h2>
       )}

@@ -1,0 +1,29 @@
+// Documents that the bank has switched off: the customer hears of it before anything is filled in.
+import { beforeEach, expect, test, vi } from 'vitest';
+import { dictionary } from '~/toolkit/dictionary';
+import { startModule } from '~standin/driver/module';
+import { person } from '~standin/sdk/seed';
+
+beforeEach(() => {
+  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
+});
+
+const authDto = { authType: 'BAHR', authId: '', participantId: '', name: '', currentParticipantId: true };
+
+test('a document that the bank does not offer has no page', async () => {
+  const { bank, open, routes, sees } = await startModule({ owner: { ...person, password: undefined } });
+  for (const [route, args] of [
+    [`petition/wallet_change_registration_data/${person.walletId}`],
+    [`petition/wallet_close/${person.walletId}`],
+    ['petition/wallet_change_client_auth', dictionary<unknown>({ authDto, add: true })],
+  ] as const) {
+    await open('cbr_pm/restrictions');
+    await sees('Ограничения');
+    bank.failNext('/fl-dc-core/petition/info', { errors: [{ code: 'PETITION_UNAVAILABLE' }] });
+    await open(route, args);
+    await expect.poll(routes, { message: route }).not.toContain('cbr_pm/restrictions');
+    expect(routes()).not.toContain(route);
+  }
+  const asked = ['getRegistrationData', 'getWalletInfo'].flatMap((name) => bank.requests(`/fl-dc-core/cbr_pm/${name}`));
+  expect(asked).toEqual([]);
+});

@@ -1,0 +1,15 @@
+// The distance between the buttons of a page, for themes that have one of their own for it.
+import type { ComponentChildren } from 'preact';
+import { UiButtonsTheme } from '~/ravel_app/controls/ui_button/ui_buttons_theme';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
+
+type Props = {
+  /** That of all buttons when unset. */
+  spacing: number | undefined;
+  children: ComponentChildren;
+};
+
+export function ButtonSpacing({ spacing, children }: Props) {
+  const themes = spacing === undefined ? [] : [UiButtonsTheme.with({ spacing })];
+  return <CascadeTheme themes={themes}>{children}</CascadeTheme>;
+}
