@@ -27,6 +27,6 @@ export type SignProvider = {
 export const SignProviderBuilder = serviceKey<SignProvider>('SignProviderBuilder');
 
 export const SignProviderTheme = defineTheme('SignProviderTheme', {
-  progressColor: cssValue('var(--app-primary-color)'),
+  progressColor: cssValue('var(--app-secondary-text-color)'),
   errorColor: cssValue('var(--app-error-color)'),
 });
