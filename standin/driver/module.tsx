@@ -37,6 +37,8 @@ type Options = {
   withTls?: boolean;
   /** The host ends a request after so many milliseconds without a reply. */
   silence?: number;
+  /** Another shell than the bank's. */
+  App?: typeof TolmoApp;
 };
 
 /** A test fails when the module has shown the key of a text in place of the text. */
@@ -46,7 +48,7 @@ export async function startModule({ owner, other, withTls, silence, preferences 
   const sms: Sms[] = [];
   const { bank = new Bank({ sendSms: (each) => sms.push(each) }) } = options;
   const customer = bank.state.customers.find(({ walletId }) => walletId === owner?.walletId);
-  const { customerId = customer?.id ?? personId } = options;
+  const { customerId = customer?.id ?? personId, App = TolmoApp } = options;
   const sdk = createSdk({ send: tlsGateway(bank) });
   const stored = [
     ...(other ? await seedWallet(bank, sdk, other) : []),
@@ -65,7 +67,7 @@ export async function startModule({ owner, other, withTls, silence, preferences 
   const port = new HostPort(tolmoHost, [walletChannel]);
   const platform = new Platform(port);
   await platform.open();
-  const root = mount(<TolmoApp port={port} platform={platform} />);
+  const root = mount(<App port={port} platform={platform} />);
   onTestFinished(() => {
     // Ends what the module does every so often.
     Injector.find(NativeService)?.popToNative();

@@ -1,0 +1,65 @@
+// Another shell brings a control, a way to confirm, a call of the host and a look of its own; nothing below it changes.
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { type HostCall, NativeService } from '~/morvel_core/native_service';
+import { type ProviderProps, SignProviderBuilder } from '~/morvel_widgets/confirm_doc/sign_provider';
+import { replaceElement } from '~/ravel_app/app/replaceable';
+import type { UiButtonTheme } from '~/ravel_app/controls/ui_button/ui_button_theme';
+import type { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
+import type { FormControl } from '~/ravel_app/forms/form_control';
+import { provide } from '~/ravel_app/injector/provider';
+import { themeEntry } from '~/ravel_app/themes/define_theme';
+import { Bank } from '~standin/bank/bank';
+import { startModule } from '~standin/driver/module';
+import { addSamplePetition, samplePetitionTypes } from '~standin/sample/sample_petition';
+import { TolmoNativeService } from './native/tolmo_native_service';
+import { providers } from './providers';
+import { TolmoApp } from './tolmo_app';
+
+addSamplePetition();
+
+const rung: unknown[] = [];
+
+class OwnHost extends TolmoNativeService {
+  protected override initChannelsAndHandlers(): void {
+    super.initChannelsAndHandlers();
+    this.handlers.set('ring', ({ args }: HostCall) => rung.push(args?.times));
+  }
+}
+
+const OwnInput = ({ control }: { control: FormControl<unknown> }) => (
+  <input aria-label="Своё поле" onInput={({ currentTarget }) => control.setValue(currentTarget.value)} />
+);
+const Finger = ({ confirmation }: ProviderProps) => (
+  <button type="button" onClick={() => confirmation.sign('')}>
+    Приложить палец
+  </button>
+);
+
+const green = themeEntry<typeof UiButtonTheme>('UiButtonTheme', { backgroundColor: 'rgb(0, 128, 0)' });
+
+class OwnShell extends TolmoApp {
+  override providers = () => [
+    ...providers(this.props.port, this.platform),
+    provide(NativeService, () => new OwnHost(this.props.port, this.platform)),
+    replaceElement<typeof UiInput>('UiInput', OwnInput),
+    provide(SignProviderBuilder, () => ({ type: 'none', builder: Finger }), { multi: true }),
+  ];
+
+  override readonly themes = [{ modeName: 'light', buildThemes: () => [], loadThemes: async () => [green] }];
+}
+
+test('a shell of its own', async () => {
+  const bank = new Bank({ petitionTypes: samplePetitionTypes });
+  const { open, call, tap, sees } = await startModule({ bank, App: OwnShell });
+  await call('ring', { args: { times: 2 } });
+  expect(rung).toEqual([2]);
+  await open('petition/sample_tap');
+  await userEvent.fill(page.getByLabelText('Своё поле'), 'Привет');
+  await expect.element(page.getByRole('button', { name: 'Далее' })).toHaveStyle({ backgroundColor: 'rgb(0, 128, 0)' });
+  await tap('Далее');
+  await tap('Подписать');
+  await tap('Приложить палец');
+  await sees('Заявка подписана');
+  expect(bank.signed('sample_tap')).toHaveLength(1);
+});
