@@ -21,7 +21,7 @@ export const buttonThemes = [
   themeEntry<typeof UiButtonTheme>('UiButtonTheme', {
     key: 'readOnly',
     textColor: '#5a5f68',
-    backgroundColor: '#f9cede',
+    backgroundColor: 'color-mix(in srgb, var(--app-primary-color) 26%, white)',
   }),
   themeEntry<typeof UiButtonTheme>('UiButtonTheme', {
     key: 'light',

@@ -5,20 +5,30 @@ import type {
   WalletNotificationItemTheme,
 } from '~/wallet/pages/notifications/notifications_themes';
 import type { CbrPmAgreementTheme } from '~/wallet/pages/wallet_agreement/agreement_theme';
+import type { WalletCloseTheme } from '~/wallet/pages/wallet_close/wallet_close_theme';
 import type { CbrPmDetailsTheme } from '~/wallet/widgets/link_list/cbr_pm_details_theme';
 import type { RedirectWarningTheme } from '~/wallet/widgets/redirect_warning/redirect_warning_theme';
 import type { PetitionViewTheme } from '~/wallet/widgets/result/petition_view_theme';
 import type { WalletPetitionTheme } from '~/wallet/widgets/wallet_petition_theme';
 import type { WalletTimeListHeaderTheme } from '~/wallet/widgets/wallet_time_list_header_theme';
 
+/** A light tint of the accent. */
+const iconBox = { background: 'color-mix(in srgb, var(--app-primary-color) 10%, white)', borderRadius: '100px' };
+
 export const walletThemes = [
   themeEntry<typeof CbrPmAgreementTheme>('CbrPmAgreementTheme', {
     useSubstrate: false,
     textFontSize: 15,
+    titleFontSize: 20,
+    htmlTitleFontSize: 20,
+    htmlListFontSize: 15,
+    htmlListPadding: '0 0 0 24px',
+    linkColor: 'var(--app-primary-color)',
+    linkDecoration: 'none',
     collapseTitleTheme: { textSize: 15, fontWeight: 400, padding: '0' },
   }),
   themeEntry<typeof CbrPmDetailsTheme>('CbrPmDetailsTheme', {
-    actionIconDecoration: { background: '#fdecf3', borderRadius: '100px' },
+    actionIconDecoration: iconBox,
     actionIconSize: 22,
     actionIconHeight: 40,
     actionIconWidth: 40,
@@ -46,12 +56,18 @@ export const walletThemes = [
     titleStyle: { fontSize: '20px', fontWeight: 500 },
     textStyle: { fontSize: '16px', fontWeight: 400 },
     regDataIconColor: 'var(--app-secondary-text-color)',
-    regDataAddRowIconDecoration: { background: '#fdecf3', borderRadius: '100px' },
+    regDataAddRowIconDecoration: iconBox,
     regDataAddRowIconHeight: 28,
     regDataAddRowIconWidth: 28,
     regDataDeleteTextColor: 'var(--app-text-color)',
     regDataDeleteTextBgColor: 'var(--app-tooltip-color)',
-    esiaAutoBackground: true,
+  }),
+  themeEntry<typeof WalletCloseTheme>('WalletCloseTheme', {
+    walletStyle: { fontSize: '13px', fontWeight: 400 },
+    actionIconDecoration: iconBox,
+    actionIconHeight: 40,
+    actionIconWidth: 40,
+    actionTextColor: 'var(--app-text-color)',
   }),
   themeEntry<typeof NotificationsTheme>('NotificationsTheme', { useSubstrate: false, itemDelimiter: true }),
   themeEntry<typeof WalletNotificationItemTheme>('WalletNotificationItemTheme', {

@@ -26,7 +26,5 @@ export const WalletPetitionTheme = defineTheme('WalletPetitionTheme', {
   regDataAddRowAlignment: cssValue<'left' | 'center' | 'right'>('left'),
   regDataDeleteTextColor: cssValue<string>(),
   regDataDeleteTextBgColor: cssValue<string>(),
-  /** Keeps the bank's colour behind the login at the state's portal. */
-  esiaAutoBackground: data<boolean>(),
 });
 export type WalletPetitionTheme = SettingsOf<typeof WalletPetitionTheme>;
