@@ -2,6 +2,7 @@
 import { of } from 'rxjs';
 import { phoneCombinedInputFormatter } from '~/ravel_app/controls/masks/input_kinds';
 import { UiAutocomplete } from '~/ravel_app/controls/ui_autocomplete/ui_autocomplete';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
 import { UiField } from '~/ravel_app/controls/ui_field/ui_field';
 import { InputIcon } from '~/ravel_app/controls/ui_input/input_icon';
@@ -9,7 +10,9 @@ import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
 import { UiLabel } from '~/ravel_app/controls/ui_label/ui_label';
 import { UiPinInput } from '~/ravel_app/controls/ui_pin_input/ui_pin_input';
 import { UiPinInputTheme } from '~/ravel_app/controls/ui_pin_input/ui_pin_input_theme';
+import { UiSwitch } from '~/ravel_app/controls/ui_switch/ui_switch';
 import { FormControl } from '~/ravel_app/forms/form_control';
+import { BlockTitle, FooterStart, FormScaffold, Paragraph } from '~/ravel_app/forms/form_scaffold';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import type { GalleryEntry } from './entry';
 import { FailedForm } from './failed_form';
@@ -94,6 +97,20 @@ export const inputs: GalleryEntry[] = [
         <UiInput name="amount" variant="amount_input" type="amount" control={new FormControl(5000)} />
         <UiErrors forKey="amount" />
       </FailedForm>
+    ),
+  },
+  {
+    title: 'Простая форма',
+    show: () => (
+      <FormScaffold>
+        <BlockTitle>Автоперевод</BlockTitle>
+        <UiInput placeholder="Наименование" control={new FormControl()} />
+        <UiSwitch name="notify" control={new FormControl(true)} />
+        <UiLabel text="Сообщать о переводах" forKey="notify" />
+        <Paragraph>Комиссия не взимается</Paragraph>
+        <FooterStart />
+        <UiButton onPressed={() => {}}>Сохранить</UiButton>
+      </FormScaffold>
     ),
   },
   {

@@ -1,5 +1,7 @@
 // Selects, the product selector, the products' pictures and the hints beside fields.
 import type { ComponentChildren } from 'preact';
+import { ProductImage } from '~/morvel_controls/product_image/product_image';
+import { ProductImageTheme } from '~/morvel_controls/product_image/product_image_theme';
 import { CbrpmProductSelect } from '~/morvel_controls/ui_product_select/cbrpm_product_select';
 import { UiProductSelect } from '~/morvel_controls/ui_product_select/ui_product_select';
 import { CbrPm } from '~/morvel_core/product/cbr_pm';
@@ -12,6 +14,7 @@ import { UiTooltipWidget } from '~/ravel_app/controls/ui_tooltip/ui_tooltip_widg
 import { EventService } from '~/ravel_app/event/event_service';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { Injector } from '~/ravel_app/injector/injector';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { VeskFlUiProductSelect } from '~/vesk_fl/widgets/ui_product_select/ui_product_select';
 import type { GalleryEntry } from './entry';
 
@@ -69,6 +72,12 @@ const closed = new CbrPm({
 });
 const products = new FormControl<readonly Product[]>([account, card, wallet, closed]);
 
+const picture = (product: Product): ComponentChildren => (
+  <div style={{ width: '52px', height: '40px' }}>
+    <ProductImage product={product} />
+  </div>
+);
+
 export const selects: GalleryEntry[] = [
   {
     title: 'Список: пустой, с выбором, выключен, с отметкой и отступами',
@@ -98,6 +107,18 @@ export const selects: GalleryEntry[] = [
         <CbrpmProductSelect cbrPm={wallet} />
         <CbrpmProductSelect cbrPm={wallet} items={products} control={new FormControl<Product>(wallet)} />
       </>
+    ),
+  },
+  {
+    title: 'Картинки продуктов: счёт, карта, кошелёк, карта со значком, с полосками',
+    show: () => (
+      <div style={{ display: 'flex', gap: '8px' }}>
+        {[account, card, wallet].map(picture)}
+        <CascadeTheme themes={[ProductImageTheme.with({ icon: 'corporate', showNumber: false })]}>
+          {picture(card)}
+        </CascadeTheme>
+        <CascadeTheme themes={[ProductImageTheme.with({ withSticks: true })]}>{picture(account)}</CascadeTheme>
+      </div>
     ),
   },
   {

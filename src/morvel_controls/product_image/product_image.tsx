@@ -1,6 +1,7 @@
 // The small picture of a product: its icon, its currency, or the last digits of a card.
 import type { ComponentChildren } from 'preact';
 import type { Product } from '~/morvel_core/product/product';
+import { replaceable } from '~/ravel_app/app/replaceable';
 import { isOn } from '~/ravel_app/config/config';
 import { Icon } from '~/ravel_app/icons/icon';
 import { isBrought } from '~/ravel_app/icons/icons_resolver';
@@ -16,7 +17,7 @@ import { ProductImageTheme } from './product_image_theme';
 const metals = ['A98', 'A99', 'A76', 'A33'];
 
 /** Fills the box it stands in. Says nothing to a screen reader: the product's name stands beside it. */
-export class ProductImage extends L10n(State<{ product?: Product }>) {
+class OwnProductImage extends L10n(State<{ product?: Product }>) {
   build(): ComponentChildren {
     const { product } = this.props;
     const theme = CascadeTheme.ofKey(this, ProductImageTheme, imageKey(product)) ?? ProductImageTheme.getDefault();
@@ -54,6 +55,8 @@ export class ProductImage extends L10n(State<{ product?: Product }>) {
     }
   }
 }
+
+export const ProductImage = replaceable('ProductImage', OwnProductImage);
 
 /** The currency's icon where the application brings one, else its code. */
 function currencySign(currency = '', size: number): ComponentChildren {

@@ -129,8 +129,20 @@ test('texts from outside lie over the built-in ones, and are all there is in a s
   outside['ru transfer'] = { title: 'Перевести' };
   await texts.load(['transfer']);
   await expect.poll(() => paragraphs(root)).toEqual(['page: Перевести, Ясно, hint']);
+  const seen = new Set<string | null>();
+  texts.changed.subscribe(() => setTimeout(() => seen.add(root.textContent)));
   texts.setLocale('en');
   await expect.poll(() => paragraphs(root)).toEqual(['page: Transfer, ok, Hint']);
+  expect([...seen]).toEqual(['page: Transfer, ok, Hint']);
+});
+
+test('pages open also while texts from outside hang', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const texts = new OutsideTexts({ preferences: new Map(), locale: 'ru_RU' }, ['ru'], () => new Promise(() => {}));
+  const loading = texts.load(['transfer']);
+  await vi.advanceTimersByTimeAsync(5_000);
+  await loading;
 });
 
 test('texts, optional texts and nested tables; a missing text is reported once', () => {

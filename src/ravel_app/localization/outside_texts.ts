@@ -11,6 +11,9 @@ import { AppLocalizations } from './translation_table';
  */
 export type TextSource = (language: string, page?: string) => Promise<Table | undefined>;
 
+/** So many milliseconds a page waits for its texts. They follow when they are there. */
+const longestWait = 5_000;
+
 /**
  * Takes the place of the application's `localization`. What the source brings is there before a page opens. It lies over
  * the built-in texts, and is all there is in other languages than the first. What couldn't be loaded is asked for again
@@ -20,6 +23,8 @@ export class OutsideTexts extends LocalizationProvider {
   private readonly pages = new Set<string | undefined>([undefined]);
   private readonly loading = new Map<string, Promise<void>>();
   private readonly tables = new Map<string, Table>();
+  /** The language asked for last. */
+  private wanted = this.languageCode;
   private readonly merged = new WeakMap<Table, AppLocalizations>();
 
   constructor(
@@ -32,44 +37,52 @@ export class OutsideTexts extends LocalizationProvider {
 
   override async load(pages: readonly string[]): Promise<void> {
     for (const page of pages) this.pages.add(page);
-    await Promise.all([undefined, ...pages].map((page) => this.bring(page)));
+    await this.bringAll([undefined, ...pages], this.languageCode);
   }
 
-  /** The pages that are open follow as soon as their texts are there. */
-  override setLocale(languageCode: string): void {
+  /** The language changes when the texts of all pages so far are there. */
+  override async setLocale(languageCode: string): Promise<void> {
+    this.wanted = languageCode;
+    await this.bringAll([...this.pages], languageCode);
+    if (languageCode !== this.wanted) return;
     super.setLocale(languageCode);
-    for (const page of this.pages) this.bring(page);
+    // Pages may have come meanwhile.
+    await this.bringAll([...this.pages], languageCode);
   }
 
   override tableOf(builtIn: AppLocalizations, page?: string): AppLocalizations | undefined {
     const own = super.tableOf(builtIn, page);
-    const table = this.tables.get(this.keyOf(page));
+    const table = this.tables.get(keyOf(this.languageCode, page));
     if (!table) return own;
     const merged = this.merged.get(table) ?? new AppLocalizations(mergeDeep(own?.translations ?? {}, table));
     this.merged.set(table, merged);
     return merged;
   }
 
-  private bring(page?: string): Promise<void> {
-    const key = this.keyOf(page);
-    const loading = this.loading.get(key) ?? this.fetch(key, page);
+  private async bringAll(pages: readonly (string | undefined)[], language: string): Promise<void> {
+    const late = new Promise((resolve) => setTimeout(resolve, longestWait));
+    await Promise.race([late, Promise.all(pages.map((page) => this.bring(language, page)))]);
+  }
+
+  private bring(language: string, page?: string): Promise<void> {
+    const key = keyOf(language, page);
+    const loading = this.loading.get(key) ?? this.fetch(language, page);
     this.loading.set(key, loading);
     return loading;
   }
 
-  private async fetch(key: string, page?: string): Promise<void> {
+  private async fetch(language: string, page?: string): Promise<void> {
+    const key = keyOf(language, page);
     try {
-      const table = await this.source(this.languageCode, page);
+      const table = await this.source(language, page);
       if (!table) return;
       this.tables.set(key, table);
-      this.changes.next(this.languageCode);
+      if (language === this.languageCode) this.changes.next(language);
     } catch (error) {
       logFailure('error download locale', error);
       this.loading.delete(key);
     }
   }
-
-  private keyOf(page?: string): string {
-    return `${this.languageCode}_${page}`;
-  }
 }
+
+const keyOf = (language: string, page?: string) => `${language}_${page}`;

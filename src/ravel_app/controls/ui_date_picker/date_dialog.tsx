@@ -29,6 +29,8 @@ export function dateDialog(label: string, options: Omit<Props, 'onPicked'>): Rou
     look: 'fade',
     barrier: 'rgb(0 0 0 / 54%)',
     onBarrierTap: () => close(),
+    // The keyboard leaves the field and its buttons in sight.
+    safeArea: true,
     label,
   });
   return route;

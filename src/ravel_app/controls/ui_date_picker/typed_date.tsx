@@ -2,6 +2,7 @@
 import type { ComponentChildren } from 'preact';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
 import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
 import { UiLabel } from '~/ravel_app/controls/ui_label/ui_label';
 import { dateToText } from '~/ravel_app/date_utils/date_format';
@@ -21,10 +22,12 @@ export class TypedDate extends UnSubscriber(State<Props>) {
 
   build(): ComponentChildren {
     const date = this.date();
+    const isWhole = this.text.value?.length === 'ДД.ММ.ГГГГ'.length;
     return (
       <>
         <UiLabel text="Дата" forKey="typedDate" />
         <UiInput name="typedDate" type="date" control={this.text} placeholder="ДД.ММ.ГГГГ" />
+        <UiErrors forKey="typedDate" errors={!date && isWhole ? ['Этот день выбрать нельзя'] : []} />
         <UiButton onPressed={date && (() => this.props.onPicked(date))}>Готово</UiButton>
       </>
     );

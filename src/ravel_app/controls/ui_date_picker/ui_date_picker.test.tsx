@@ -1,5 +1,5 @@
 // A customer picks the day of a payment.
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { Navigator } from '~/toolkit/navigator';
@@ -36,14 +36,23 @@ test('a day from the first one on, with the arrows and through the months', asyn
   expect(control.value).toEqual(new Date(2024, 5, 5));
 });
 
-test('a typed day is taken when it could be picked too', async () => {
+test('a typed day is taken when it could be picked too; all of the dialog stands above the keyboard', async () => {
   const control = show();
+  const { style } = document.documentElement;
+  style.setProperty('--keyboard', '400px');
+  onTestFinished(() => void style.removeProperty('--keyboard'));
   await field.click();
   await button('Ввести дату').click();
   const input = page.getByLabelText('Дата', { exact: true });
-  for (const refused of ['09032024', '31112024', '1203']) {
+  expect(button('Отмена').element().getBoundingClientRect().bottom).toBeLessThan(innerHeight - 400);
+  for (const [refused, reason] of [
+    ['09032024', 'Этот день выбрать нельзя'],
+    ['31112024', 'Этот день выбрать нельзя'],
+    ['1203', ''],
+  ] as const) {
     await input.fill(refused);
     await expect.element(button('Готово')).toBeDisabled();
+    await expect.element(page.getByRole('alert')).toHaveTextContent(reason);
   }
   await input.fill('12032024');
   await button('Готово').click();
@@ -51,7 +60,9 @@ test('a typed day is taken when it could be picked too', async () => {
   expect(control.value).toEqual(new Date(2024, 2, 12));
 });
 
-test('a dismissed dialog changes nothing, and the field keeps the focus', async () => {
+test('a dialog dismissed on a turned phone changes nothing, and the field keeps the focus', async () => {
+  await page.viewport(740, 360);
+  onTestFinished(() => page.viewport(390, 844));
   const control = show();
   await expect.element(field).toHaveTextContent('Выберите дату');
   for (const dismiss of [

@@ -1,5 +1,6 @@
 // The bar of a page's tabs. The page shows the content of the selected one itself, by the value of the control.
 import type { ComponentChildren } from 'preact';
+import { replaceable } from '~/ravel_app/app/replaceable';
 import { automationHook } from '~/ravel_app/controls/element/automation_hook';
 import { FormController } from '~/ravel_app/controls/element/form_controller';
 import type { FormControl } from '~/ravel_app/forms/form_control';
@@ -27,7 +28,7 @@ type Props = ThemeKey & {
   tabs: readonly GTab[];
 };
 
-export class UiTabs extends FormController(State<Props>) {
+class OwnTabs extends FormController(State<Props>) {
   readonly controller = this.props.control;
   private cancelScroll = () => {};
 
@@ -87,3 +88,5 @@ export class UiTabs extends FormController(State<Props>) {
     });
   };
 }
+
+export const UiTabs = replaceable('UiTabs', OwnTabs);

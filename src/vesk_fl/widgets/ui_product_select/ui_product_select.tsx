@@ -35,7 +35,7 @@ export class VeskFlUiProductSelect extends L10n(FormController(FormElement(State
     return (
       // A combo box, since a plain button with a label wouldn't have its product read out.
       <button
-        {...fieldAttributes(this, 'ui_product_select')}
+        {...fieldAttributes(this, 'ui_select')}
         ref={this.nodeRef}
         class={css.field}
         style={VeskFlUiProductSelectTheme.style(theme)}
