@@ -90,7 +90,7 @@ export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
   override initState(): void {
     super.initState();
     this.route = routeOf(this);
-    this.confirmation.steps.subscribe({ next: (step) => this.follow(step), complete: () => this.news?.end() });
+    this.confirmation.steps.subscribe({ next: (step) => this.follow(step), complete: () => this.news?.lose() });
     this.confirmation.ask();
     // Not only when the dialog is out of sight: nothing may follow once the customer has left it.
     this.route?.result.then(() => this.confirmation.leave());

@@ -1,6 +1,6 @@
 // How something ends that the customer has set going. While they are on its page, that tells them; wherever else they are by
 // then, a card over the page does, and the host in its own screens.
-import { Subscription } from 'rxjs';
+import { filter, Subscription } from 'rxjs';
 import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session';
 import { NativeService } from '~/morvel_core/native_service';
 import { SessionService } from '~/morvel_core/session/session_service';
@@ -21,8 +21,10 @@ export const readingTime = 1000;
 export class News {
   /** Those whose end isn't told yet. */
   static readonly open = new Set<News>();
+  /** Those whose final word is on the screen. */
+  static readonly told = new Set<News>();
   private readonly sessions = Injector.get(SessionService);
-  private readonly customer = this.sessions.current.customerId;
+  private readonly session = this.sessions.current;
   private readonly forget: () => void;
   /** What goes on only until it is told. */
   readonly work = new Subscription();
@@ -61,11 +63,21 @@ export class News {
     Injector.find(NavigatorKey)?.current.current?.ignoreBack(readingTime);
   }
 
-  /** Nobody hears how it ends, since the session is lost: the customer is told when they are back. */
+  /** Nobody hears how it ends. The customer is told when they are back. */
   end(): void {
     if (!News.open.delete(this)) return;
     this.work.unsubscribe();
     this.card.unsubscribe();
+  }
+
+  /** The session was lost before the end was known. There is no page any more to say so, and the host does. */
+  lose(): void {
+    if (!News.open.has(this)) return;
+    this.end();
+    // Somebody has signed in since.
+    if (this.sessions.current !== this.session) return;
+    const text = 'Сеанс завершен. Войдите снова и проверьте, выполнена ли операция.';
+    Injector.find(NativeService)?.callMethod('errorToast', { text });
   }
 
   /** Takes the place of what was told before. */
@@ -75,7 +87,7 @@ export class News {
     this.card.unsubscribe();
     const key = Injector.find(NavigatorKey);
     // Somebody else has the phone by now, or the module ends.
-    if (!key || this.sessions.current.customerId !== this.customer) return;
+    if (!key || this.sessions.current.customerId !== this.session.customerId) return;
     const navigator = key.current.current;
     if (!navigator) {
       // The module has just started, and isn't drawn yet.
@@ -85,6 +97,8 @@ export class News {
     const texts = new Texts(navigator);
     const { title, text = '', hostMethod } = this.wordsFor(outcome, (key) => String(texts.find(key) ?? key));
     this.show({ title, text, isOver });
+    if (outcome.name === 'done' || outcome.name === 'failed') this.keep();
+    else this.card.add(this.sessions.begun.subscribe(() => this.card.unsubscribe()));
     if (hostMethod && !Injector.get(CheckExpiresSessionService).active) {
       Injector.find(NativeService)?.callMethod(hostMethod, { text: `${title}\n${text}`.trim() });
     }
@@ -124,6 +138,13 @@ export class News {
       host?.unread.delete(remove);
       host?.leaveWhenBlank();
     });
-    this.card.add(this.sessions.begun.subscribe(() => this.card.unsubscribe()));
+  }
+
+  /** It is still there when the same customer is back, and needn't be looked up. */
+  private keep(): void {
+    News.told.add(this);
+    this.card.add(() => News.told.delete(this));
+    const others = this.sessions.begun.pipe(filter(({ customerId }) => customerId !== this.session.customerId));
+    this.card.add(others.subscribe(() => this.card.unsubscribe()));
   }
 }

@@ -82,7 +82,7 @@ const ask = () =>
   lastValueFrom(getRegistrationData(), { defaultValue: 'nothing' }).then((answer) =>
     typeof answer === 'string' ? answer : 'answered',
   );
-const isLeft = ({ told }: Phone) => expect.poll(() => told('closeScreen').length).toBeGreaterThan(0);
+const isLeft = ({ told }: Pick<Phone, 'told'>) => expect.poll(() => told('closeScreen').length).toBeGreaterThan(0);
 const transfer = 'petition/wallet_by_phone_transfer';
 const fillIn = async ({ open, fill, tap }: Phone) => {
   await open(transfer);
@@ -298,12 +298,17 @@ test('a change that was begun is carried out for its customer, whoever signs in 
   await phone.endsWith(company, personId, companyId);
 });
 
-test('the host tells of a change that was lost with its session', async () => {
-  const { bank, open, told } = await start();
-  await open(transfer);
+test.each([
+  ['cbr_pm/block', 'Заблокировать'],
+  ['cbr_pm/terminateAccess', 'Подтверждаю'],
+])('the host tells once of a change that was lost with its session: %s', async (name, button) => {
+  const { bank, open, tap, told } = await start();
+  await open(name);
+  await userEvent.click(page.getByRole('checkbox'));
   bank.endSessions();
-  await lastValueFrom(changeWalletStatus('BLOCK'), { defaultValue: undefined });
-  await expect.poll(() => [told('errorToast').length, told('closeScreen').length]).toEqual([1, 1]);
+  await tap(button);
+  await isLeft({ told });
+  await expect.poll(() => told('errorToast').map(({ args }) => args.text)).toEqual([expect.stringMatching(/^Сеанс/)]);
 });
 
 test('a call without a session goes on with the present one, and so does the old id of a renewed one', async () => {

@@ -44,7 +44,7 @@ export function carryOut<T>(page: Context, undertaking: Undertaking, work: Obser
       catchError((failure) => (isForPage(outcomeOf(page, failure)) ? throwError(() => failure) : EMPTY)),
       finalize(() => {
         Progress.hideProgress(page);
-        news.end();
+        news.lose();
       }),
     );
   });

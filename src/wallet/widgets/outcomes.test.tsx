@@ -6,6 +6,7 @@ import { HostError } from '~/host/host_port';
 import { appModules } from '~/ravel_app/app/app_module';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { Fault } from '~standin/bank/bank';
+import { personId } from '~standin/bank/seed';
 import { fastClock, waitsFor } from '~standin/driver/clock';
 import { startModule } from '~standin/driver/module';
 import { serveHttp } from '~standin/host/http_channel';
@@ -97,6 +98,33 @@ test('who opens another page while a payment is made reads there that it is', as
   await tap('Закрыть');
   await expect.poll(() => told('closeScreen').length).toBe(1);
 });
+
+test.each<[string, faults: [string, Fault][], atOnce: string, whenBack: string, paid: number]>([
+  ['is signed', [[sign, { status: 401 }]], 'Операция не выполнена', 'Операция не выполнена', 0],
+  [
+    'is looked up',
+    [
+      [sign, { lost: 'half' }],
+      [signingState, { status: 401 }],
+    ],
+    'Сеанс завершен',
+    done,
+    1,
+  ],
+])(
+  'who loses the session while a payment %s hears of it once, and reads the end when back',
+  async (_, faults, atOnce, whenBack, paid) => {
+    const { bank, call, told, sees, count } = await pay(({ bank }) => {
+      for (const fault of faults) bank.failNext(...fault);
+    });
+    const news = () => told('errorToast').map(({ args }) => args.text);
+    await expect.poll(news).toEqual([expect.stringContaining(atOnce)]);
+    const asked = bank.requests(signingState).length;
+    await call('getWalletInfo', { sessionId: bank.login(personId) });
+    await sees(whenBack);
+    expect([news().length, count(), bank.requests(signingState).length - asked]).toEqual([1, [paid, 1], paid]);
+  },
+);
 
 test('a payment that was being signed when the module ended is looked up and told by the next one', async () => {
   let stored: unknown;

@@ -1,6 +1,6 @@
 // The wallet's door to the digital-currency platform: sends requests through the bank's server, and signs the platform's
 // documents with the wallet's key. What can be asked of the platform stands in the files beside this one, by topic.
-import { concatMap, defer, finalize, type Observable, tap } from 'rxjs';
+import { concatMap, defer, finalize, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import type { Cbrpm } from '~/cbrpm/cbrpm';
 import { CbrpmError } from '~/cbrpm/cbrpm_error';
@@ -9,7 +9,7 @@ import { fromBase64, toBase64 } from '~/host/bytes';
 import { HostPort } from '~/host/host_port';
 import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session';
 import { NativeService } from '~/morvel_core/native_service';
-import { type Session, SessionService } from '~/morvel_core/session/session_service';
+import type { Session } from '~/morvel_core/session/session_service';
 import type { Config } from '~/ravel_app/config/config';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { Table } from '~/ravel_app/localization/merge_deep';
@@ -104,29 +104,17 @@ export class CbrPmService {
     return this.cbrPm.userLockTimeLeft(this.lockedUser);
   }
 
-  /**
-   * For what changes something with the customer's signature: the key stays open to its end, whoever signs in meanwhile.
-   * When it ends with the session, there is no page any more to say so, and the host does.
-   */
+  /** For what changes something with the customer's signature: the key stays open to its end, whoever signs in meanwhile. */
   change<T>(work: Observable<T>): Observable<T> {
     return defer(() => {
       this.changes += 1;
-      let isAnswered = false;
       return work.pipe(
-        tap({ next: () => (isAnswered = true), complete: () => isAnswered || this.tellOfLoss() }),
         finalize(() => {
           this.changes -= 1;
           if (this.isLeft) this.closeUser();
         }),
       );
     });
-  }
-
-  private tellOfLoss(): void {
-    // Somebody else has the phone.
-    if (Injector.get(SessionService).current !== this.session) return;
-    const text = 'Сеанс завершен. Войдите снова и проверьте, выполнена ли операция.';
-    Injector.find(NativeService)?.callMethod('errorToast', { text });
   }
 
   /** The customer has left: from then on the key wants its password again. */

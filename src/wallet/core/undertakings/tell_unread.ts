@@ -6,7 +6,7 @@ import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { lookUp } from './look_ups';
 
 export function tellUnread(): void {
-  const open = [...News.open].map(({ undertaking }) => JSON.stringify(undertaking));
+  const open = [...News.open, ...News.told].map(({ undertaking }) => JSON.stringify(undertaking));
   for (const undertaking of remembered()) {
     if (open.includes(JSON.stringify(undertaking))) continue;
     const news = new News(undertaking);
