@@ -9,7 +9,7 @@ import type { FormControl } from '~/ravel_app/forms/form_control';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
-import { ButtonSpacing } from './button_spacing';
+import { PetitionButtonSpacing } from './button_spacing';
 import { WalletPetitionTheme } from './wallet_petition_theme';
 
 type Props = {
@@ -45,9 +45,9 @@ export class AgreementForm extends State<Props> {
         )}
       </>
     );
-    const { titleStyle, buttonsSpacing } = CascadeTheme.of(this, WalletPetitionTheme);
+    const { titleStyle } = CascadeTheme.of(this, WalletPetitionTheme);
     return (
-      <ButtonSpacing spacing={buttonsSpacing}>
+      <PetitionButtonSpacing>
         <FormDocumentScaffold buttons={buttons}>
           <Title>
             <span style={titleStyle}>{title}</span>
@@ -59,7 +59,7 @@ export class AgreementForm extends State<Props> {
             </UiCheckbox>
           </WidgetBlock>
         </FormDocumentScaffold>
-      </ButtonSpacing>
+      </PetitionButtonSpacing>
     );
   }
 }

@@ -2,6 +2,8 @@
 import type { ComponentChildren } from 'preact';
 import { UiButtonsTheme } from '~/ravel_app/controls/ui_button/ui_buttons_theme';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
+import { State } from '~/toolkit/state';
+import { WalletPetitionTheme } from './wallet_petition_theme';
 
 type Props = {
   /** That of all buttons when unset. */
@@ -12,4 +14,12 @@ type Props = {
 export function ButtonSpacing({ spacing, children }: Props) {
   const themes = spacing === undefined ? [] : [UiButtonsTheme.with({ spacing })];
   return <CascadeTheme themes={themes}>{children}</CascadeTheme>;
+}
+
+/** The distance that documents and warnings have. */
+export class PetitionButtonSpacing extends State<{ children: ComponentChildren }> {
+  build(): ComponentChildren {
+    const { buttonsSpacing } = CascadeTheme.of(this, WalletPetitionTheme);
+    return <ButtonSpacing spacing={buttonsSpacing}>{this.props.children}</ButtonSpacing>;
+  }
 }

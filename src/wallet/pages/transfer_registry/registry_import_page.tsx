@@ -23,6 +23,7 @@ import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
 import { type TransferRegistryDto, uploadRegistry } from '~/wallet/core/payments/transfer_registries';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
+import { PetitionButtonSpacing } from '~/wallet/widgets/button_spacing';
 import { openLink } from '~/wallet/widgets/open_link';
 import css from './registry_pages.module.css';
 import { RegistryView } from './registry_view';
@@ -97,12 +98,14 @@ class RegistryImportView extends BLocBuilder<RegistryImportPage> {
       </>
     );
     return (
-      <FormDocumentScaffold buttons={buttons}>
-        <Title>{l10n('import.title')}</Title>
-        <HtmlText class={css.info} text={l10n('importInfo')} onLink={(address) => openLink(state, address)} />
-        {file ? this.chosen(file) : this.choice()}
-        <UiErrors theme={{ hideEmpty: true, showAll: true }} />
-      </FormDocumentScaffold>
+      <PetitionButtonSpacing>
+        <FormDocumentScaffold buttons={buttons}>
+          <Title>{l10n('import.title')}</Title>
+          <HtmlText class={css.info} text={l10n('importInfo')} onLink={(address) => openLink(state, address)} />
+          {file ? this.chosen(file) : this.choice()}
+          <UiErrors theme={{ hideEmpty: true, showAll: true }} />
+        </FormDocumentScaffold>
+      </PetitionButtonSpacing>
     );
   }
 

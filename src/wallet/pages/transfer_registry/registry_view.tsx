@@ -12,6 +12,7 @@ import { Toast } from '~/ravel_app/toast/toast';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
 import { deleteRegistry, downloadRegistry, type TransferRegistryDto } from '~/wallet/core/payments/transfer_registries';
+import { PetitionButtonSpacing } from '~/wallet/widgets/button_spacing';
 import { orNothing } from '~/wallet/widgets/loaded';
 import { openPage } from '~/wallet/widgets/open_page';
 import css from './registry_pages.module.css';
@@ -38,12 +39,14 @@ export class RegistryView extends L10n(State<Props>) {
       </>
     );
     return (
-      <FormDocumentScaffold buttons={buttons}>
-        {isNew && <Title>{this.l10n('import.resultTitle')}</Title>}
-        <RegistryRows registry={registry} isNew={isNew} />
-        {!isNew && state === 'PROCESSED' && this.action('details.download', 'download', this.download)}
-        {isUnsent && this.action('deleteButton', 'trash', this.delete)}
-      </FormDocumentScaffold>
+      <PetitionButtonSpacing>
+        <FormDocumentScaffold buttons={buttons}>
+          {isNew && <Title>{this.l10n('import.resultTitle')}</Title>}
+          <RegistryRows registry={registry} isNew={isNew} />
+          {!isNew && state === 'PROCESSED' && this.action('details.download', 'download', this.download)}
+          {isUnsent && this.action('deleteButton', 'trash', this.delete)}
+        </FormDocumentScaffold>
+      </PetitionButtonSpacing>
     );
   }
 

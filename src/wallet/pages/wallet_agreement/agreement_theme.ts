@@ -19,4 +19,6 @@ export const CbrPmAgreementTheme = defineTheme('CbrPmAgreementTheme', {
   htmlListPadding: cssValue('0 0 0 12px'),
   /** Of what the customer can unfold at the end. */
   collapseTitleTheme: data<CollapseExpansionTheme>(),
+  /** Of its title and of what is unfolded. */
+  collapseTitlePadding: data<string>(),
 });

@@ -37,6 +37,7 @@ export class DoneView extends BLocBuilder<WalletKeysPage> {
   build(): ComponentChildren {
     const { state } = this;
     const { certNumber: walletCertNumber, expanded, animate, l10n } = state;
+    const { collapseTitlePadding: padding, collapseTitleTheme } = CascadeTheme.of(state, CbrPmAgreementTheme);
     const description = l10n('walletInfoDescription', { walletCertNumber }).trim();
     return (
       <StepFrame button={<UiButton onPressed={state.leave}>OK</UiButton>}>
@@ -51,10 +52,12 @@ export class DoneView extends BLocBuilder<WalletKeysPage> {
             expanded={expanded}
             animate={animate}
             locale={state.l10nTable('infobez') ?? {}}
-            theme={CascadeTheme.of(state, CbrPmAgreementTheme).collapseTitleTheme}
+            theme={{ padding, ...collapseTitleTheme }}
           />
           <CollapseWidget expanded={expanded} onAnimationEnd={() => animate.setValue(expanded.value)}>
-            <HtmlText text={l10n('infobez.infobez_warning')} />
+            <div style={{ padding }}>
+              <HtmlText text={l10n('infobez.infobez_warning')} />
+            </div>
           </CollapseWidget>
         </div>
       </StepFrame>

@@ -22,6 +22,7 @@ import { afterFrame } from '~/toolkit/after_frame';
 import { State } from '~/toolkit/state';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { type PhoneCode, sendPhoneCode, verifyPhoneCode } from '~/wallet/core/wallet/contact_confirmation';
+import { PetitionButtonSpacing } from '~/wallet/widgets/button_spacing';
 import type { OtpProps } from './otp_confirm';
 
 const field = 'otpCode';
@@ -63,14 +64,16 @@ export class OtpConfirmSms extends UnSubscriber(FormErrors(ElementsRef(L10n(OnIn
             onResend={this.send}
           />
         </div>
-        <UiButtons>
-          <UiButton loading={this.busy} onPressed={this.confirm}>
-            {this.text('btnConfirm')}
-          </UiButton>
-          <UiButton variant="light" onPressed={() => close()}>
-            {this.text('btnCancel')}
-          </UiButton>
-        </UiButtons>
+        <PetitionButtonSpacing>
+          <UiButtons>
+            <UiButton loading={this.busy} onPressed={this.confirm}>
+              {this.text('btnConfirm')}
+            </UiButton>
+            <UiButton variant="light" onPressed={() => close()}>
+              {this.text('btnCancel')}
+            </UiButton>
+          </UiButtons>
+        </PetitionButtonSpacing>
       </div>
     );
   }
