@@ -37,6 +37,7 @@ test('a signature waits until the right password is given', async () => {
   const { open, enter, sees, tap, routes, back, leaves } = await start();
   await open('cbr_pm/restrictions');
   const signature = sign();
+  await expect.element(page.getByLabelText('Пароль', { exact: true })).toHaveFocus();
   await tap('Продолжить');
   await sees('Введите пароль');
   await enter('wrong');

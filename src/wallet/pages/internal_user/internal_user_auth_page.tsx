@@ -58,7 +58,7 @@ export class InternalUserAuthPage extends Base {
           </>
         ) : (
           <>
-            <PasswordField name={field} label="Пароль" control={this.password} />
+            <PasswordField name={field} label="Пароль" control={this.password} isFocused />
             <UiButton loading={this.isBusy} onPressed={this.enter}>
               Продолжить
             </UiButton>

@@ -1,11 +1,12 @@
 // The input for a password, with its label and errors. The customer can have the characters shown.
-import type { ComponentChildren } from 'preact';
+import { type ComponentChildren, createRef } from 'preact';
 import { InputBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { SwitchIconStream } from '~/morvel_widgets/status_icons/switch_icon_stream';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { L10n } from '~/ravel_app/localization/l10n';
+import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
 
 type Props = {
@@ -13,14 +14,24 @@ type Props = {
   name: string;
   label: string;
   control: FormControl<string>;
+  /** The customer can type as soon as the field has come. */
+  isFocused?: boolean;
 };
 
 export class PasswordField extends UnSubscriber(L10n(State<Props>)) {
   private readonly isShown = new FormControl(false);
+  private readonly input = createRef<UiInput>();
 
   override initState(): void {
     super.initState();
     this.subscriptions.add(this.isShown.addChangeHandler(() => this.redraw()));
+  }
+
+  override async componentDidMount(): Promise<void> {
+    if (!this.props.isFocused) return;
+    // The browser would scroll to a field that is still on its way in.
+    await routeOf(this)?.arrival;
+    this.input.current?.focus();
   }
 
   build(): ComponentChildren {
@@ -31,6 +42,7 @@ export class PasswordField extends UnSubscriber(L10n(State<Props>)) {
     return (
       <InputBlock label={label}>
         <UiInput
+          ref={this.input}
           name={name}
           control={control}
           type="password"
