@@ -16,6 +16,8 @@ export const FormErrors = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class FormErrors extends Base {
     /** What is wrong with the form now. */
     readonly errors: FormError[] = [];
+    /** Those that the page's own checks have found. */
+    readonly #own = new WeakSet<FormError>();
     #cancelScroll = () => {};
 
     /** Checks the page's values and calls `reject` for each rule that they break. */
@@ -31,7 +33,9 @@ export const FormErrors = mixin(<B extends AbstractClass<State>>(Base: B) => {
 
     /** Adds an error without showing it. */
     reject(error: ConstructorParameters<typeof FormError>[0]): void {
-      this.errors.push(new FormError(error));
+      const found = new FormError(error);
+      this.#own.add(found);
+      this.errors.push(found);
     }
 
     /** Adds the errors of a failed operation, and shows them with those already there. */
@@ -65,8 +69,9 @@ export const FormErrors = mixin(<B extends AbstractClass<State>>(Base: B) => {
         const named = field ? controls.filter(({ props }) => props.name === field) : [];
         const block = field ? blocks.find(({ forKey }) => forKey === field) : undefined;
         for (const control of named) control.hasError = true;
-        if (block) block.errors = [getErrorMessage(this, error)];
-        else general.push(getErrorMessage(this, { ...error, field: 'common' }));
+        const shown = { ...error, isOwn: this.#own.has(error) };
+        if (block) block.errors = [getErrorMessage(this, shown)];
+        else general.push(getErrorMessage(this, { ...shown, field: 'common' }));
         const place = named[0] ?? block;
         if (block && place?.node) failed.push(place);
       }

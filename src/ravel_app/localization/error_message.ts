@@ -11,15 +11,22 @@ type ShownError = {
   readonly message?: string;
   /** Stand in place of "{0}", "{1}" and so on. */
   readonly args?: readonly unknown[];
+  /** Found by the page itself, which has a text for it: one that is missing is reported. */
+  readonly isOwn?: boolean;
 };
 
 /** Looks under "errors" for "field.code", and for the code alone if the field is "common". */
-export function getErrorMessage(context: Context, { code, field, message, args }: ShownError): string {
+export function getErrorMessage(context: Context, { code, field, message, args, isOwn }: ShownError): string {
   const key = `errors.${field === undefined ? '' : `${field}.`}${code}`;
   const texts = new Texts(context);
   const text = texts.find(key, ...(field === 'common' ? [`errors.${code}`] : []));
-  // Servers know more codes than the tables: the customer then reads something general.
-  if (typeof text !== 'string') return message ?? String(texts.find('unmappedError') ?? texts.missing(key));
+  if (typeof text !== 'string') {
+    if (message !== undefined) return message;
+    // Servers know more codes than the tables: the customer then reads something general.
+    const general = texts.find('unmappedError');
+    if (isOwn || general === undefined) texts.missing(key);
+    return String(general ?? key);
+  }
   const filled = args ? text.replace(/\{(\d+)\}/g, (_, position) => String(args[position] ?? '')) : text;
   return toNonBreaking(filled);
 }

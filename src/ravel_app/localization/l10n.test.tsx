@@ -180,3 +180,11 @@ test.each([
 ])('the error %o', (error, text) => {
   expect(getErrorMessage(labelIn({ errors: { locked: 'Закрыто на странице' } }), error)).toBe(text);
 });
+
+test('an error without a text reads as something general; one that the page has found itself is reported', () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  const label = labelIn({ unmappedError: 'Ошибка' });
+  const errors = [{ code: 'L999' }, { code: 'empty', field: 'payee', isOwn: true }];
+  expect(errors.map((error) => getErrorMessage(label, error))).toEqual(['Ошибка', 'Ошибка']);
+  expect(log.mock.calls).toEqual([['No text for "errors.payee.empty"']]);
+});
