@@ -117,7 +117,7 @@ test.each<[string, Setup, unknown[], unknown?]>([
 });
 
 test('what follows a deletion can fail to open: the page of the deleted document goes all the same', async () => {
-  vi.spyOn(console, 'error').mockReturnValue();
+  vi.spyOn(console, 'warn').mockReturnValue();
   const { navigator } = await run('canDelete', { params: { afterDeleteUrl: 'nowhere' } });
   await expect.poll(() => navigator.routes.length).toBe(1);
 });

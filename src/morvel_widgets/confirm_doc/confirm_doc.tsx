@@ -19,6 +19,7 @@ import { L10n } from '~/ravel_app/localization/l10n';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { dictionary } from '~/toolkit/dictionary';
+import { logFailure } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { Route } from '~/toolkit/route';
 import { routeOf } from '~/toolkit/route_view';
@@ -208,7 +209,7 @@ export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
     const [type, id] = names.map(encodeURIComponent);
     navigatorOf(this)
       .pushNamedAndRemoveUntil(`petition/${type}/view/${id}`, () => false)
-      .catch(console.error);
+      .catch((error) => logFailure('The page was not opened', error));
   }
 }
 

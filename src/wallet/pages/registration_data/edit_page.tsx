@@ -17,6 +17,7 @@ import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { Toast } from '~/ravel_app/toast/toast';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
+import { logFailure } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
@@ -89,7 +90,7 @@ export class RegistrationDataPage extends PetitionForm(State) {
     const args: ContactChange = { ...change, isLastPhone, save: (entered) => this.change(change, entered) };
     navigatorOf(this)
       .pushNamed(`petition/${this.code}/dialog`, dictionary({ change: args }))
-      .catch(console.error);
+      .catch((error) => logFailure('The page was not opened', error));
   }
 
   /** Gives whether the change is made; it isn't when the customer leaves one of the dialogs. */

@@ -8,6 +8,7 @@ import type { Product } from '~/morvel_core/product/product';
 import { InputBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { localDateFormat } from '~/ravel_app/date_utils/date_format';
 import { FormControl } from '~/ravel_app/forms/form_control';
+import { logFailure } from '~/toolkit/log_failure';
 import { firstDay } from '~/wallet/core/history/first_day';
 import { type ClosedWallet, getClosedAccountInfo } from '~/wallet/core/wallet/closed_wallets';
 import { productChanges } from '~/wallet/widgets/product_changes';
@@ -37,7 +38,12 @@ export class NoticePage extends OrderPage {
     this.account.setValue(wallet);
     const offer = (closed: readonly ClosedWallet[]) => this.accounts.setValue([wallet, ...closed.map(toProduct)]);
     // The present wallet is enough to go on with.
-    this.subscriptions.add(getClosedAccountInfo().subscribe({ next: offer, error: console.warn }));
+    this.subscriptions.add(
+      getClosedAccountInfo().subscribe({
+        next: offer,
+        error: (error) => logFailure('The closed wallets were not read', error),
+      }),
+    );
   }
 
   buildFields(): ComponentChildren {

@@ -7,6 +7,7 @@ import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { Injector } from '~/ravel_app/injector/injector';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
+import { logFailure } from '~/toolkit/log_failure';
 import { State } from '~/toolkit/state';
 import { getLinkedDocuments } from '~/wallet/core/history/order_reports';
 import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
@@ -27,7 +28,9 @@ export class OperationOrder extends PetitionForm(State<{ operationId: string }>)
       this.redraw();
     };
     const documents = getLinkedDocuments(this.props.operationId);
-    this.subscriptions.add(documents.subscribe({ next: show, error: console.warn }));
+    this.subscriptions.add(
+      documents.subscribe({ next: show, error: (error) => logFailure('The documents were not read', error) }),
+    );
   }
 
   override serializeFields(): Dictionary {

@@ -18,6 +18,7 @@ import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterInfo } from '~/ravel_app/router/router_info';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import type { Dictionary } from '~/toolkit/dictionary';
+import { logFailure } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { Route } from '~/toolkit/route';
 import { State } from '~/toolkit/state';
@@ -65,7 +66,9 @@ export class PetitionView extends UnSubscriber(OnInitPage(RouterInfo(L10n(State<
       this.fields = fields;
       this.redraw();
     };
-    this.subscriptions.add(info.subscribe({ next: show, error: console.warn }));
+    this.subscriptions.add(
+      info.subscribe({ next: show, error: (error) => logFailure('The document was not read', error) }),
+    );
   }
 
   build(): ComponentChildren {
@@ -128,6 +131,8 @@ export class PetitionView extends UnSubscriber(OnInitPage(RouterInfo(L10n(State<
     const isKept = this.data.usePushNamedAndRemoveUntilAfterView
       ? () => false
       : (route: Route) => isOther(route) && route.settings.name !== nextRoute;
-    navigatorOf(this).pushNamedAndRemoveUntil(nextRoute, isKept).catch(console.error);
+    navigatorOf(this)
+      .pushNamedAndRemoveUntil(nextRoute, isKept)
+      .catch((error) => logFailure('The page was not opened', error));
   };
 }
