@@ -3,6 +3,7 @@ import { render } from 'preact';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { HostError } from '~/host/host_port';
+import { News } from '~/morvel_widgets/outcomes/news';
 import { appModules } from '~/ravel_app/app/app_module';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { Fault } from '~standin/bank/bank';
@@ -139,6 +140,8 @@ test('a payment that was being signed when the module ended is looked up and tol
   Injector.rootProviders.clear();
   Injector.childInjectors.clear();
   appModules.pop();
+  News.open.clear();
+  News.told.clear();
 
   // As the phone was when the signature left it. The customer is in the host's own screens.
   const { bank } = first;
