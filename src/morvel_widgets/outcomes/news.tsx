@@ -41,8 +41,6 @@ export class News {
       this.forget();
       return;
     }
-    // A back that is pressed now was meant for what stood there before.
-    this.ignoreBack();
     const late = this.sessions.ended.subscribe(async () => {
       clearTimeout(reading);
       late.unsubscribe();
@@ -60,7 +58,7 @@ export class News {
   leave(): void {
     if (!News.open.has(this)) return;
     this.tell({ name: 'running' });
-    this.ignoreBack();
+    Injector.find(NavigatorKey)?.current.current?.ignoreBack(readingTime);
   }
 
   /** Nobody hears how it ends, since the session is lost: the customer is told when they are back. */
@@ -90,10 +88,6 @@ export class News {
     if (hostMethod && !Injector.get(CheckExpiresSessionService).active) {
       Injector.find(NativeService)?.callMethod(hostMethod, { text: `${title}\n${text}`.trim() });
     }
-  }
-
-  private ignoreBack(): void {
-    Injector.find(NavigatorKey)?.current.current?.ignoreBack(readingTime);
   }
 
   private wordsFor(outcome: Outcome, find: (key: string) => string) {
