@@ -50,8 +50,14 @@ export function carryOut<T>(page: Context, undertaking: Undertaking, work: Obser
   });
 }
 
-/** Something else can stand over the page as well: the customer may be asked for the key's password. */
-const isCovered = () => Injector.get(NavigatorKey).currentState.current?.settings.arguments.isProgressDialog === true;
+/**
+ * Something else can stand over the page as well: the customer may be asked for the key's password. That page has a name, and
+ * takes over the arguments of the overlay below.
+ */
+function isCovered(): boolean {
+  const { name, arguments: args } = Injector.get(NavigatorKey).currentState.current?.settings ?? {};
+  return name === undefined && args?.isProgressDialog === true;
+}
 
 /** None when the customer didn't want to enter the key's password: then nothing was tried. */
 function outcomeOf(page: Context, failure: unknown): Outcome | undefined {

@@ -180,3 +180,14 @@ test.each<[string, owner: typeof company, request: string, button: string | RegE
     await expect.poll(() => told('closeScreen').length).toBe(1);
   },
 );
+
+test('who takes long to enter the password isn’t told that the operation is being checked', async () => {
+  const { open, tap, routes } = await startModule({ owner: company });
+  await open('cbr_pm/block');
+  await userEvent.click(page.getByRole('checkbox'));
+  await tap('Заблокировать');
+  await expect.poll(routes).toContain('cbr_pm/internal_user/auth');
+  vi.advanceTimersByTime(30_000);
+  await expect.element(page.getByLabelText('Пароль', { exact: true })).toBeVisible();
+  expect(document.body.textContent).not.toContain(checking);
+});

@@ -14,6 +14,7 @@ import type { Config } from '~/ravel_app/config/config';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { Table } from '~/ravel_app/localization/merge_deep';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
+import type { Route } from '~/toolkit/route';
 import type { TrustStores } from '~/wallet/core/certificates/trust_stores';
 import { hasFingerprints } from '~/wallet/core/second_vendor/second_vendor';
 import type { ProxyTlsApiClient } from '~/wallet/core/tls/proxy_tls_api_client';
@@ -139,11 +140,13 @@ export class CbrPmService {
 
   private async askForPassword(): Promise<boolean> {
     if (!Injector.find(NativeService) || Injector.get(CheckExpiresSessionService).active) {
-      // One answer does for all who wait for it.
-      this.passwordPage ??= openPasswordPage().finally(() => {
-        this.passwordPage = undefined;
+      // One answer does for all who wait for it, while the customer can see the page.
+      if (this.passwordPage && closeCoveredPasswordPage()) this.passwordPage = undefined;
+      const page = this.passwordPage ?? openPasswordPage();
+      this.passwordPage = page;
+      return page.finally(() => {
+        if (this.passwordPage === page) this.passwordPage = undefined;
       });
-      return this.passwordPage;
     }
     this.passwordNativeCompleter(false);
     return new Promise((resolve) => {
@@ -180,9 +183,19 @@ export class CbrPmService {
   }
 }
 
+const passwordPage = 'cbr_pm/internal_user/auth';
+
 /** It takes the place of one that is already on top. Gives false when it is left without the password. */
 async function openPasswordPage(): Promise<boolean> {
-  const name = 'cbr_pm/internal_user/auth';
   const navigator = Injector.get(NavigatorKey).rootState;
-  return (await navigator.pushNamedAndRemoveUntil(name, (route) => route.settings.name !== name)) === true;
+  const isOther = (route: Route) => route.settings.name !== passwordPage;
+  return (await navigator.pushNamedAndRemoveUntil(passwordPage, isOther)) === true;
+}
+
+/** Under another page nobody answers it: what waits for it ends, and nothing was tried. Tells whether there was one. */
+function closeCoveredPasswordPage(): boolean {
+  const { routes } = Injector.get(NavigatorKey).currentState;
+  const covered = routes.find((route) => route.settings.name === passwordPage && !route.isCurrent);
+  covered?.close();
+  return covered !== undefined;
 }

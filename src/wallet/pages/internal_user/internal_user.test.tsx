@@ -49,6 +49,18 @@ test('a signature waits until the right password is given', async () => {
   await leaves();
 });
 
+test('under another page nobody waits for the password, and it can be asked for again', async () => {
+  const { open, enter, routes } = await start();
+  await open('cbr_pm/restrictions');
+  const covered = sign();
+  await expect.poll(routes).toContain('cbr_pm/internal_user/auth');
+  await open('cbr_pm/restrictions');
+  const signature = sign();
+  expect(await covered).toBe(notGiven);
+  await enter('Wallet-1');
+  expect(await signature).toBe(signed);
+});
+
 test('a key that is locked after wrong passwords says for how long', async () => {
   const { open, enter, sees, routes, back, leaves } = await start();
   await open('cbr_pm/restrictions');
