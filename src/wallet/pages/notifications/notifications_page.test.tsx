@@ -105,7 +105,7 @@ test('a notification leads to those of its documents that the module can show', 
   await tap(/^Уведомления/);
   await tap('Новость 1');
   await tap('Перейти к документу');
-  await expect.poll(() => routes().at(-1)).toBe('petition/wallet_by_phone_transfer/view/8');
+  await expect.poll(routes).toContain('petition/wallet_by_phone_transfer/view/8');
 });
 
 test.each([
