@@ -1,9 +1,11 @@
 // Runs the whole module in a test's page, with the stand-ins around it, and acts on it like the host and the customer.
+
 import { expect, onTestFinished } from 'vitest';
 import { type Locator, page, userEvent } from 'vitest/browser';
 import { HostPort } from '~/host/host_port';
 import { Platform } from '~/host/platform';
 import { NativeService, walletChannel } from '~/morvel_core/native_service';
+import { readingTime } from '~/morvel_widgets/outcomes/news';
 import { appModules } from '~/ravel_app/app/app_module';
 import { Injector } from '~/ravel_app/injector/injector';
 import { missingTexts } from '~/ravel_app/localization/page_texts';
@@ -86,6 +88,7 @@ export async function startModule({ owner, other, withTls, silence, preferences 
   await call('changeEndpoint', { baseUrl: session.endpoint });
 
   const tap = async (name: string | RegExp) => userEvent.click(await touchable(page.getByRole('button', { name })));
+  const sees = (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeVisible();
   return {
     bank,
     sms,
@@ -119,7 +122,12 @@ export async function startModule({ owner, other, withTls, silence, preferences 
         .map((alert) => alert.textContent),
     /** Names of the open routes, from the first on. */
     routes: () => Injector.get(NavigatorKey).currentState.routes.map((route) => route.settings.name),
-    sees: (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeVisible(),
+    sees,
+    /** Takes the time to read a result: a back before isn't meant for it. */
+    reads: async (text: string | RegExp) => {
+      await sees(text);
+      await new Promise((resolve) => setTimeout(resolve, readingTime));
+    },
     /** What the module asked of the host, by method. */
     told: (method: string) => host.sent.filter((sent) => sent.method === method),
   };

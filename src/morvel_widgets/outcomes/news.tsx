@@ -43,6 +43,8 @@ export class News {
       this.forget();
       return;
     }
+    // A back that is pressed now was meant for what stood there before.
+    this.ignoreBack();
     const late = this.sessions.ended.subscribe(async () => {
       clearTimeout(reading);
       late.unsubscribe();
@@ -60,7 +62,7 @@ export class News {
   leave(): void {
     if (!News.open.has(this)) return;
     this.tell({ name: 'running' });
-    Injector.find(NavigatorKey)?.current.current?.ignoreBack(readingTime);
+    this.ignoreBack();
   }
 
   /** Nobody hears how it ends. The customer is told when they are back. */
@@ -102,6 +104,10 @@ export class News {
     if (hostMethod && !Injector.get(CheckExpiresSessionService).active) {
       Injector.find(NativeService)?.callMethod(hostMethod, { text: `${title}\n${text}`.trim() });
     }
+  }
+
+  private ignoreBack(): void {
+    Injector.find(NavigatorKey)?.current.current?.ignoreBack(readingTime);
   }
 
   private wordsFor(outcome: Outcome, find: (key: string) => string) {

@@ -26,7 +26,7 @@ test('a list that can’t be read says so, and can be read again', async () => {
 });
 
 test('an auto-payment is cancelled once the customer has agreed, and those of other banks can’t be changed', async () => {
-  const { bank, open, tap, sees, errors, routes, back } = await start();
+  const { bank, open, tap, sees, reads, errors, routes, back } = await start();
   await open(wallet);
   await openTab();
   await tap(/1 500,50/);
@@ -42,7 +42,7 @@ test('an auto-payment is cancelled once the customer has agreed, and those of ot
   await tap('Подтверждение');
   await expect.poll(errors).toEqual(['Операция недоступна']);
   await tap('Подтверждение');
-  await sees('Автоперевод отменен');
+  await reads('Автоперевод отменен');
   expect(bank.state.autoPayments).toHaveLength(1);
   expect(routes()).toEqual(['summary', wallet, expect.stringContaining('close_auto_payment')]);
   await tap('Ок');

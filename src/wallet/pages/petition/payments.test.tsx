@@ -232,7 +232,7 @@ test.each(['Продолжить', 'Подтвердить'])('a session that is
 });
 
 test('back at every step leaves nothing under way, and the payment can be made after that', async () => {
-  const { bank, host, back, tap, routes, fillIn, goOn, confirm, sees, count } = await start();
+  const { bank, host, back, tap, routes, fillIn, goOn, confirm, sees, reads, count } = await start();
   const edit = `petition/${code}`;
   for (const [request, time, left] of [
     ['save', 1, 'summary'],
@@ -266,7 +266,7 @@ test('back at every step leaves nothing under way, and the payment can be made a
   await back();
   expect(count()).toEqual([0, 1_000_00]);
   await confirm();
-  await sees(done);
+  await reads(done);
   expect(count()).toEqual([1, 849_50]);
   await back();
   expect(routes()).toEqual(['summary']);

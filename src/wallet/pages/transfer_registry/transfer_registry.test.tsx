@@ -44,7 +44,7 @@ async function start(password?: string) {
 }
 
 test('from the wallet’s page a file is uploaded, sent and paid; its results can be read', async () => {
-  const { bank, host, open, back, tap, sees, choose, root, routes, errors, registries } = await start();
+  const { bank, host, open, back, tap, sees, reads, choose, root, routes, errors, registries } = await start();
   const opened: string[] = [];
   serveFiles(host, new Map());
   serveFileOpener(host, (file) => opened.push(file));
@@ -67,7 +67,7 @@ test('from the wallet’s page a file is uploaded, sent and paid; its results ca
   await expect.poll(errors).toEqual(['Необходимо подтверждение']);
   await userEvent.click(page.getByText('Подтверждаю'));
   await tap(toPlatform);
-  await sees('Реестр распоряжений принят на обработку');
+  await reads('Реестр распоряжений принят на обработку');
   expect([registries(), bank.balance('40901810000000002002')]).toEqual([['PROCESSED'], 14_999_50]);
   expect(routes().slice(2)).toEqual([list, 'cbr_pm/transfer_registry/send/R1']);
   await back();

@@ -1,6 +1,6 @@
 // Closing the wallet, in the whole module: only once it is empty and blocked.
 import { firstValueFrom } from 'rxjs';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { WalletPetition } from '~/morvel_core/petitions/petition_service';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -45,7 +45,7 @@ test('first the money must be gone, then the wallet be blocked', async () => {
 });
 
 test('the customer knows whether the wallet is closed', async () => {
-  const { bank, wallet, tick, tap, errors, sees, routes, told } = await start(bankWithBlockedWallet());
+  const { bank, wallet, tick, tap, errors, sees, routes, told, back } = await start(bankWithBlockedWallet());
   await expect.element(page.getByRole('button', { name: 'Обновить' })).toBeVisible();
   await tap('Закрыть');
   await expect.poll(errors).toEqual(['Необходимо подтверждение']);
@@ -55,8 +55,12 @@ test('the customer knows whether the wallet is closed', async () => {
   await expect.poll(errors).toEqual(['Повторите позже']);
   // The platform does it, and only its answer is lost.
   bank.failNext(path('blockWallet'), { lost: 'half' });
+  // No time passes between the result and a back that was meant for the page before.
+  vi.useFakeTimers({ toFake: ['performance'] });
+  onTestFinished(() => void vi.useRealTimers());
   await tap('Закрыть');
   await sees('Счет цифрового рубля успешно закрыт');
+  await back();
   expect([wallet.status, routes().length]).toEqual(['CLSD', 2]);
   await tap('Готово');
   await expect.poll(() => told('closeScreen').length).toBe(1);

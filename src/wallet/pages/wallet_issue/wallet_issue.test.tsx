@@ -167,14 +167,14 @@ test('each step that fails can be done again', async () => {
 });
 
 test('certificates that are issued by hand are installed when they are there, and not before', async () => {
-  const { begin, agree, makeKeys, open, back, sees, tapInSheet, routes, bank, customer, wallet } = await start({
+  const { begin, agree, makeKeys, open, back, sees, reads, tapInSheet, routes, bank, customer, wallet } = await start({
     withTls: true,
   });
   customer.isServedByHand = true;
   await begin();
   await agree();
   await makeKeys();
-  await sees('Запрос на выпуск сертификатов отправлен');
+  await reads('Запрос на выпуск сертификатов отправлен');
   await back();
   await expect.poll(routes).toEqual(['summary']);
 
@@ -190,7 +190,7 @@ test('certificates that are issued by hand are installed when they are there, an
 });
 
 test('a wallet in use gets a new certificate, and the pages of its issue go together', async () => {
-  const { open, tapInSheet, agree, makeKeys, sees, back, routes, told, bank, sdk } = await start({
+  const { open, tapInSheet, agree, makeKeys, reads, back, routes, told, bank, sdk } = await start({
     customerId: personId,
   });
   const before = bank.wallet(person.walletId).certificate;
@@ -209,7 +209,7 @@ test('a wallet in use gets a new certificate, and the pages of its issue go toge
   expect([keys(), bank.wallet(person.walletId).certificate]).toEqual([[person.userId], before]);
   await open(`cbr_pm/details/${person.walletId}`);
   await reissue();
-  await sees('Сертификат успешно выпущен.');
+  await reads('Сертификат успешно выпущен.');
   expect(bank.wallet(person.walletId).certificate).not.toEqual(before);
   expect(keys()).toEqual([expect.not.stringContaining(person.userId)]);
   await back();

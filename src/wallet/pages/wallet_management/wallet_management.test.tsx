@@ -74,14 +74,14 @@ test('a page that was left takes nothing back, and its result is told elsewhere'
 });
 
 test('an access that could not be ended can be ended again', async () => {
-  const { bank, tap, agree, sees, errors, back, told } = await start('terminateAccess', { owner: person });
+  const { bank, tap, agree, sees, reads, errors, back, told } = await start('terminateAccess', { owner: person });
   await sees('Все автопереводы');
   bank.failNext(path('terminateAccess'), { errors: [{ code: 'busy', message: 'Повторите позже' }] });
   await agree();
   await tap('Подтверждаю');
   await expect.poll(errors).toEqual(['Повторите позже']);
   await tap('Подтверждаю');
-  await sees('Доступ прекращен');
+  await reads('Доступ прекращен');
   // There is no wallet to go back to.
   await back();
   await expect.poll(() => told('closeScreen').length).toBe(1);
