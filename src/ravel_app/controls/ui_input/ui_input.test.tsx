@@ -177,7 +177,7 @@ test('the keyboard’s own key leads to the next field or hides the keyboard, an
   );
   const [password, , purpose, account] = root.querySelectorAll<HTMLInputElement>('input, textarea');
   for (const field of [password, account]) {
-    expect([field?.getAttribute('autocorrect'), field?.spellcheck, field?.type]).toEqual(['off', false, 'text']);
+    expect([field?.getAttribute('autocorrect'), field?.spellcheck]).toEqual(['off', false]);
     expect((field as { autocorrect?: boolean }).autocorrect).not.toBe(true);
   }
   password?.focus();
@@ -263,4 +263,19 @@ test('a label names and focuses its field, and an error is announced and tied to
       .elements()
       .map(({ textContent }) => textContent),
   ).toContain('Введите сумму');
+});
+
+test('a number that needs more room than a line shows whole, and stays without line breaks', async () => {
+  const control = new FormControl('');
+  const root = mount(
+    <div style={{ width: '100px' }}>
+      <UiInput control={control} type="accountNumber" />
+    </div>,
+  );
+  const field = root.querySelector('textarea') as HTMLTextAreaElement;
+  const lineHeight = field.clientHeight;
+  await userEvent.type(field, '40901810000000001001{Enter}');
+  expect(control.value).toBe('40901810000000001001');
+  expect(field.clientHeight).toBeGreaterThan(lineHeight);
+  expect(field.scrollHeight).toBeLessThanOrEqual(field.clientHeight);
 });

@@ -104,20 +104,16 @@ class OwnInput extends UnSubscriber(FormController(FormElement(State<Props>))) {
       onBlur: this.leave,
     };
     const isObscured = isSecret && obscureText !== false;
-    const line = isObscured ? (
-      <input {...attributes} type="password" onKeyDown={onEnterKey} />
-    ) : (
-      <input {...attributes} type="text" onKeyDown={onEnterKey} />
-    );
+    const onKeyDown = nullMaxLines ? undefined : onEnterKey;
     return (
       <div ref={this.nodeRef} class={`${css.field} ${floats ? css.floating : ''}`} style={UiInputTheme.style(theme)}>
-        {nullMaxLines || (readOnly && !isObscured) ? (
+        {this.growsWithText || (readOnly && !isObscured) ? (
           // What can't be typed into can't be scrolled sideways either, so all of it shows.
           <div class={css.lines} data-text={this.text.text}>
-            <textarea {...attributes} rows={1} />
+            <textarea {...attributes} rows={1} onKeyDown={onKeyDown} />
           </div>
         ) : (
-          line
+          <input {...attributes} type={isObscured ? 'password' : 'text'} onKeyDown={onKeyDown} />
         )}
         {floats && (
           <span class={css.placeholder} aria-hidden="true">
@@ -127,6 +123,12 @@ class OwnInput extends UnSubscriber(FormController(FormElement(State<Props>))) {
         {theme.suffix && <div class={css.suffix}>{theme.suffix}</div>}
       </div>
     );
+  }
+
+  /** In large type a number can need a second line, and whoever pays has to see all of it. */
+  private get growsWithText(): boolean {
+    const { nullMaxLines, mask } = this.kind;
+    return Boolean(nullMaxLines || mask);
   }
 
   /** Another type shows the form's value afresh. */
@@ -149,8 +151,7 @@ class OwnInput extends UnSubscriber(FormController(FormElement(State<Props>))) {
 
   private emitValue(text: string): void {
     this.controller.setValue(this.kind.strToValue(text), { onlyOwner: true });
-    // A field of many lines is as high as its text.
-    if (this.kind.nullMaxLines) this.redraw();
+    if (this.growsWithText) this.redraw();
   }
 
   /** Any press on the page, before it moves the focus. */
