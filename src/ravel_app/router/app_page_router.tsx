@@ -79,7 +79,7 @@ export class AppPageRouter {
     const route = new PageRoute((context) => buildPage(loaded, page(context), opensAt), {
       name,
       arguments: dictionary(args, params, kind === 'popup' ? { isModal: true } : {}),
-      ...(kind && { ...modalOptions(kind, dismissible), safeArea: true }),
+      ...(kind && modalOptions(kind, dismissible)),
     });
     route.modulePath = modulePath;
     return route;
