@@ -7,7 +7,8 @@ import { AppLocalizations } from './translation_table';
 
 /**
  * Brings the texts of a page in a language, or those of the application when no page is named; nothing where there are
- * none. A page goes by the path of the row in the route table that has texts.
+ * none. A page goes by the entry "page" of its built-in texts, else by the path of the row that has them in the route
+ * table.
  */
 export type TextSource = (language: string, page?: string) => Promise<Table | undefined>;
 
