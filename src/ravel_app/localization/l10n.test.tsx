@@ -142,13 +142,14 @@ test('texts from outside lie over the built-in ones, and are all there is in a s
   expect([...seen]).toEqual(['page: Transfer, ok, Hintcard: Card, ok, Hint']);
 });
 
-test('pages open also while texts from outside hang', async () => {
+test('only the first page waits for texts from outside that hang', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const texts = new OutsideTexts({ preferences: new Map(), locale: 'ru_RU' }, ['ru'], () => new Promise(() => {}));
   const loading = texts.load(['transfer']);
   await vi.advanceTimersByTimeAsync(5_000);
   await loading;
+  await texts.load(['transfer']);
 });
 
 test('texts, optional texts and nested tables; a missing text is reported once', () => {
