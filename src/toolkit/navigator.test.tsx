@@ -233,7 +233,7 @@ test.each([
   onTestFinished(() => documentElement.removeAttribute('style'));
   const route = new Route(() => <p id="box" style={{ position: 'relative', margin: 0, height: '100px', ...style }} />, {
     look,
-    safeArea: true,
+    safeArea: () => true,
   });
   navigator.push(route);
   await route.arrival;

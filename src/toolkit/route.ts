@@ -17,8 +17,8 @@ export type RouteOptions = {
   arguments?: Dictionary;
   /** A page covers what is below; a sheet and a fading dialog leave it visible behind their barrier. */
   look?: 'page' | 'sheet' | 'fade';
-  /** Keeps a sheet or dialog clear of the system's bars and of the on-screen keyboard. */
-  safeArea?: boolean;
+  /** Whether a sheet or dialog keeps clear of the system's bars and of the on-screen keyboard. */
+  safeArea?(context: Context): boolean;
   /** The colour that dims what is below. */
   barrier?: string;
   onBarrierTap?: () => void;

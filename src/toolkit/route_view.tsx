@@ -72,7 +72,7 @@ export class RouteView extends State<Props> {
             onClick={route.options.onBarrierTap}
           />
         )}
-        <div ref={this.body} class={`${css.body} ${route.options.safeArea ? css.safe : ''}`}>
+        <div ref={this.body} class={`${css.body} ${route.options.safeArea?.(this) ? css.safe : ''}`}>
           {this.failed ? failure?.(this.failed.error) : this.content}
         </div>
       </div>

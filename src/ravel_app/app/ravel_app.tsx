@@ -9,7 +9,7 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { type Provider, provide } from '~/ravel_app/injector/provider';
 import { AppLocale } from '~/ravel_app/localization/app_locale';
 import { LocalizationProvider } from '~/ravel_app/localization/localization_provider';
-import { AppPageRouter, PageRoute } from '~/ravel_app/router/app_page_router';
+import { AppPageRouter, type LoadedPage, PageRoute } from '~/ravel_app/router/app_page_router';
 import type { FoundPage } from '~/ravel_app/router/find_page';
 import { registerLayouts } from '~/ravel_app/router/layout_resolver';
 import { mergeRouters } from '~/ravel_app/router/merge_routers';
@@ -86,10 +86,10 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
   };
 
   /** Brings what a page needs of the application. */
-  private readonly prepare = async ({ levels }: FoundPage) => {
-    const texts = this.localization.load(levels.filter(({ locale }) => locale).map(({ path }) => path));
+  private readonly prepare = async ({ levels }: FoundPage, texts: Promise<LoadedPage['texts']>) => {
+    const outside = texts.then((all) => this.localization.load(all.flatMap((each) => each?.page ?? [])));
     const look = levels.some(({ layout }) => layout) && [this.loadLayouts(), this.loadThemes()];
-    await Promise.all([texts, ...(look || [])]);
+    await Promise.all([outside, ...(look || [])]);
   };
 
   private async loadLayouts(): Promise<void> {
@@ -121,6 +121,7 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
         ...this.providers(),
         ...modules,
       ]);
+      Injector.injAwait.next(true);
     } catch (error) {
       logFailure('ERROR', error);
     }

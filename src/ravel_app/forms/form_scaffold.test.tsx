@@ -5,7 +5,7 @@ import { UiSwitch } from '~/ravel_app/controls/ui_switch/ui_switch';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { mount } from '~standin/driver/mount';
 import { FormControl } from './form_control';
-import { BlockTitle, Expanded, FooterStart, FormScaffold, Paragraph, SpaceBetween } from './form_scaffold';
+import { BlockTitle, Break, Expanded, FooterStart, FormScaffold, Paragraph, SpaceBetween } from './form_scaffold';
 import { FormScaffoldTheme } from './form_scaffold_theme';
 
 const rows = (root: HTMLElement) =>
@@ -66,4 +66,25 @@ test('a switch has its label beside it, a title stands close, and one element ca
   expect(title.top).toBe(toggle.bottom + 28);
   await userEvent.click(root.querySelector('[for]') as Element);
   expect(control.value).toBe(true);
+});
+
+test('a title stands right under a switch, which a break keeps apart from a label', () => {
+  const root = mount(
+    <CascadeTheme
+      themes={[FormScaffoldTheme.with({ crossAxisAlignment: 'center', decoration: { backgroundColor: 'red' } })]}
+    >
+      <FormScaffold>
+        <UiSwitch control={new FormControl(false)} />
+        <BlockTitle>Счёт</BlockTitle>
+        <UiSwitch control={new FormControl(false)} />
+        <Break />
+        <UiLabel text="Уведомления" />
+      </FormScaffold>
+    </CascadeTheme>,
+  );
+  const form = root.querySelector('h2')?.parentElement as HTMLElement;
+  const [first, title, second, label] = [...form.children].map((element) => element.getBoundingClientRect());
+  expect([title?.top, second?.top, label?.top]).toEqual([first?.bottom, title?.bottom, second?.bottom]);
+  expect(title?.left).toBeGreaterThan(150);
+  expect(form).toHaveStyle({ backgroundColor: 'red' });
 });

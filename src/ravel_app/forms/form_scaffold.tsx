@@ -13,9 +13,10 @@ type Props = ThemeKey & { children?: ComponentChildren };
 export class FormScaffold extends State<Props & { mainAxisAlignment?: 'start' | 'center' | 'end' }> {
   build(): ComponentChildren {
     const { children, mainAxisAlignment } = this.props;
-    const style = FormScaffoldTheme.style(CascadeTheme.of(this, FormScaffoldTheme));
+    const theme = CascadeTheme.of(this, FormScaffoldTheme);
+    const style = { ...FormScaffoldTheme.style(theme), ...theme.decoration, justifyContent: mainAxisAlignment };
     return (
-      <div class={look.form} style={{ ...style, justifyContent: mainAxisAlignment }}>
+      <div class={look.form} style={style}>
         {toChildArray(children).map(groupSwitch)}
       </div>
     );
@@ -45,6 +46,9 @@ export const Expanded = ({ children }: Props) => <div class={look.expanded}>{chi
 
 /** What follows it is the form's footer, and begins without a gap. */
 export const FooterStart = () => <SpaceBetween size={0} />;
+
+/** Between a switch and a label it keeps them from standing in one row. */
+export const Break = () => null;
 
 /** A gap of this height, in place of the form's own; an infinite one takes the free room of its row or column. */
 export function SpaceBetween({ size }: { size: number }) {

@@ -1,4 +1,5 @@
 // Long-lived services, made once and found by key from anywhere.
+import { Subject } from 'rxjs';
 import type { Key, PostConstruct, Provider } from './provider';
 
 export type Registry = Map<Key, unknown>;
@@ -8,6 +9,8 @@ export class Injector {
   static readonly rootProviders: Registry = new Map();
   /** What each route group with services of its own finds before the application's, by the group's path. */
   static readonly childInjectors = new Map<string, Registry>();
+  /** Says once that the application's services are all there and have started. */
+  static readonly injAwait = new Subject<true>();
   /** The route group whose services are found before the application's; the router sets it. */
   static activeModulePath: string | undefined;
 

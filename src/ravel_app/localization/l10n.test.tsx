@@ -107,6 +107,7 @@ test('texts from outside lie over the built-in ones, and are all there is in a s
     en: { title: 'Bank', hint: 'Hint' },
     'ru transfer': new Error('offline'),
     'en transfer': { title: 'Transfer' },
+    'en card': { title: 'Card' },
   };
   const texts = new OutsideTexts({ preferences: new Map(), locale: 'ru_RU' }, ['ru', 'en'], async (...asked) => {
     const table = outside[asked.filter(Boolean).join(' ')];
@@ -116,33 +117,39 @@ test('texts from outside lie over the built-in ones, and are all there is in a s
   class Translated extends App {
     override readonly localization = texts;
   }
+  /** Stands on a page and brings texts of its own. */
+  class Card extends ChildL10n(Label) {
+    locale = () => ({ page: 'card', title: 'Карта' });
+  }
   await texts.load(['transfer']);
   const root = mount(
     <Translated>
       <L10nInfo table={{ title: 'Перевод' }} page="transfer">
         <Label name="page" />
+        <Card name="card" />
       </L10nInfo>
     </Translated>,
   );
-  expect(paragraphs(root)).toEqual(['page: Перевод, Ясно, hint']);
+  expect(paragraphs(root)).toEqual(['page: Перевод, Ясно, hint', 'card: Карта, Ясно, hint']);
   expect(warnings).toHaveBeenCalledWith('error download locale', outside['ru transfer']);
   outside['ru transfer'] = { title: 'Перевести' };
   await texts.load(['transfer']);
-  await expect.poll(() => paragraphs(root)).toEqual(['page: Перевести, Ясно, hint']);
+  await expect.poll(() => paragraphs(root)).toEqual(['page: Перевести, Ясно, hint', 'card: Карта, Ясно, hint']);
   const seen = new Set<string | null>();
   texts.changed.subscribe(() => setTimeout(() => seen.add(root.textContent)));
   texts.setLocale('en');
-  await expect.poll(() => paragraphs(root)).toEqual(['page: Transfer, ok, Hint']);
-  expect([...seen]).toEqual(['page: Transfer, ok, Hint']);
+  await expect.poll(() => paragraphs(root)).toEqual(['page: Transfer, ok, Hint', 'card: Card, ok, Hint']);
+  expect([...seen]).toEqual(['page: Transfer, ok, Hintcard: Card, ok, Hint']);
 });
 
-test('pages open also while texts from outside hang', async () => {
+test('only the first page waits for texts from outside that hang', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const texts = new OutsideTexts({ preferences: new Map(), locale: 'ru_RU' }, ['ru'], () => new Promise(() => {}));
   const loading = texts.load(['transfer']);
   await vi.advanceTimersByTimeAsync(5_000);
   await loading;
+  await texts.load(['transfer']);
 });
 
 test('texts, optional texts and nested tables; a missing text is reported once', () => {

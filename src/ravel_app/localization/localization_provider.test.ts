@@ -8,9 +8,10 @@ test.each([
   [undefined, 'en', 'en'],
   [7, 'fr_FR', 'ru'],
   [undefined, '', 'ru'],
+  [undefined, 'iw_IL', 'he'],
 ])('saved %s on a phone in %s gives %s', (saved, locale, language) => {
   const platform = { preferences: new Map([['currentLanguage', saved]]), locale };
-  expect(new LocalizationProvider(platform, ['ru', 'en']).languageCode).toBe(language);
+  expect(new LocalizationProvider(platform, ['ru', 'en', 'he']).languageCode).toBe(language);
 });
 
 test('a change is told, the same language again is not', () => {

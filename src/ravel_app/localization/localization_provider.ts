@@ -3,6 +3,13 @@ import { type Observable, Subject } from 'rxjs';
 import type { Platform } from '~/host/platform';
 import type { AppLocalizations } from './translation_table';
 
+/** Phones still tell three languages by codes of old. */
+const renamed = new Map<unknown, string>([
+  ['iw', 'he'],
+  ['in', 'id'],
+  ['ji', 'yi'],
+]);
+
 export class LocalizationProvider {
   protected readonly changes = new Subject<string>();
   /** Gives the language code when other texts hold. */
@@ -14,7 +21,7 @@ export class LocalizationProvider {
     platform: Pick<Platform, 'preferences' | 'locale'>,
     readonly supportedLocales: readonly [string, ...string[]] = ['ru'],
   ) {
-    const supported = (wanted: unknown) => supportedLocales.find((code) => code === wanted);
+    const supported = (wanted: unknown) => supportedLocales.find((code) => code === (renamed.get(wanted) ?? wanted));
     const { preferences, locale } = platform;
     this.#languageCode =
       supported(preferences.get('currentLanguage')) ?? supported(locale.slice(0, 2)) ?? this.defaultLocale;

@@ -7,11 +7,12 @@ import { AppLocalizations } from './translation_table';
 
 /**
  * Brings the texts of a page in a language, or those of the application when no page is named; nothing where there are
- * none. A page goes by the path of the row in the route table that has texts.
+ * none. A page goes by the entry "page" of its built-in texts, else by the path of the row that has them in the route
+ * table.
  */
 export type TextSource = (language: string, page?: string) => Promise<Table | undefined>;
 
-/** So many milliseconds a page waits for its texts. They follow when they are there. */
+/** So many milliseconds pages wait for a table, once. It follows when it is there. */
 const longestWait = 5_000;
 
 /**
@@ -60,13 +61,13 @@ export class OutsideTexts extends LocalizationProvider {
   }
 
   private async bringAll(pages: readonly (string | undefined)[], language: string): Promise<void> {
-    const late = new Promise((resolve) => setTimeout(resolve, longestWait));
-    await Promise.race([late, Promise.all(pages.map((page) => this.bring(language, page)))]);
+    await Promise.all(pages.map((page) => this.bring(language, page)));
   }
 
   private bring(language: string, page?: string): Promise<void> {
     const key = keyOf(language, page);
-    const loading = this.loading.get(key) ?? this.fetch(language, page);
+    const late = () => new Promise<void>((resolve) => setTimeout(resolve, longestWait));
+    const loading = this.loading.get(key) ?? Promise.race([this.fetch(language, page), late()]);
     this.loading.set(key, loading);
     return loading;
   }

@@ -6,6 +6,12 @@ import { AppLocale } from './app_locale';
 import type { Table } from './merge_deep';
 import { AppLocalizations } from './translation_table';
 
+/** A page's built-in texts, and its name for those who bring texts from outside. */
+export type PageTexts = { readonly table: Table; readonly page: string };
+
+/** A table can name its page itself, in the entry "page". */
+export const pageName = ({ page }: Table) => (typeof page === 'string' ? page : undefined);
+
 /** A state that brings a table, for itself and for what is shown in it. */
 export const ChildL10n = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class ChildL10n extends Base {
@@ -18,14 +24,23 @@ export const ChildL10n = mixin(<B extends AbstractClass<State>>(Base: B) => {
       this.#texts ??= new AppLocalizations(this.locale());
       return this.#texts;
     }
+
+    /** Empty where nobody names the page: then nothing comes from outside. */
+    get textPage(): string {
+      return pageName(this.texts.translations) ?? '';
+    }
+
+    /** Texts from outside that aren't there yet follow. */
+    override initState(): void {
+      const page = pageName(this.texts.translations);
+      if (page) nearest(this, AppLocale)?.localization.load([page]);
+      super.initState();
+    }
   }
   return ChildL10n;
 });
 
-type L10nInfoProps = {
-  table?: Table;
-  /** The page's name for those who bring texts from outside. */
-  page?: string;
+type L10nInfoProps = Partial<PageTexts> & {
   /** What is shown on behalf of a page elsewhere, such as a dialog, finds the texts that this place finds. */
   parentContext?: Context;
   children?: ComponentChildren;
@@ -35,6 +50,10 @@ type L10nInfoProps = {
 export class L10nInfo extends ChildL10n(State<L10nInfoProps>) {
   locale(): Table {
     return this.props.table ?? {};
+  }
+
+  override get textPage(): string {
+    return this.props.page ?? '';
   }
 
   build(): ComponentChildren {
@@ -79,13 +98,12 @@ export class Texts {
 /** The keys that were shown in place of their texts, while developing. Tests of pages fail when there are any. */
 export const missingTexts = new Set<string>();
 
-/** A page's built-in texts and its name, which is empty where nobody gives it one. */
 type PageTable = readonly [builtIn: AppLocalizations, page: string];
 
 function pageTables(context: Context): PageTable[] {
-  const own: PageTable[] = context instanceof ChildL10n ? [[context.texts, '']] : [];
+  const own = context instanceof ChildL10n && context;
   const page = nearest(context, ChildL10n);
-  if (!page) return own;
-  const { page: name = '', parentContext = undefined } = page instanceof L10nInfo ? page.props : {};
-  return [...own, [page.texts, name], ...(parentContext ? pageTables(parentContext) : [])];
+  const tables = [own, page].flatMap((each): PageTable[] => (each ? [[each.texts, each.textPage]] : []));
+  const parentContext = page instanceof L10nInfo && page.props.parentContext;
+  return parentContext ? [...tables, ...pageTables(parentContext)] : tables;
 }

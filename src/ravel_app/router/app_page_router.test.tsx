@@ -3,10 +3,12 @@ import type { ComponentChildren } from 'preact';
 import { afterEach, expect, test } from 'vitest';
 import { Injector } from '~/ravel_app/injector/injector';
 import { provide, serviceKey } from '~/ravel_app/injector/provider';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import type { Route } from '~/toolkit/route';
-import type { Context } from '~/toolkit/state';
+import { type Context, State } from '~/toolkit/state';
 import { mount } from '~standin/driver/mount';
 import { AppPageRouter, PageRoute } from './app_page_router';
+import { AdaptiveModalTheme, modalOptions } from './modal_options';
 import type { PageRouter } from './page_router';
 
 afterEach(() => {
@@ -88,4 +90,19 @@ test.each<[string, PageRouter['layout'], PageRouter['layout'], string, string]>(
   const route = await open(pages, 'group');
   expect(route).toBeInstanceOf(PageRoute);
   expect([route.look, drawn(route)]).toEqual([look, html]);
+});
+
+test('a theme can leave it to the layouts of sheets to keep clear of the bars', () => {
+  class Place extends State {
+    build = () => (['modal', 'popup'] as const).map((kind) => modalOptions(kind, true).safeArea?.(this)).join();
+  }
+  const seen = [[], [AdaptiveModalTheme.with({ useSafeArea: false })]].map(
+    (themes) =>
+      mount(
+        <CascadeTheme themes={themes}>
+          <Place />
+        </CascadeTheme>,
+      ).textContent,
+  );
+  expect(seen).toEqual(['true,true', 'false,true']);
 });

@@ -1,8 +1,7 @@
 // Turns a name into the route of a page: found in the route table, loaded, and standing in its layouts and texts.
 import type { ComponentChildren } from 'preact';
 import { Injector } from '~/ravel_app/injector/injector';
-import type { Table } from '~/ravel_app/localization/merge_deep';
-import { L10nInfo } from '~/ravel_app/localization/page_texts';
+import { L10nInfo, type PageTexts, pageName } from '~/ravel_app/localization/page_texts';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { Route } from '~/toolkit/route';
 import { ExitAppWidget } from './exit_app_widget';
@@ -24,7 +23,7 @@ export class PageRoute<T = unknown> extends Route<T> {
 export type LoadedPage = FoundPage & {
   /** None for a row that only asks its guards. */
   readonly page: PageFunction | undefined;
-  readonly texts: readonly (Table | undefined)[];
+  readonly texts: readonly (PageTexts | undefined)[];
   readonly modulePath: string | undefined;
 };
 
@@ -35,7 +34,7 @@ export class AppPageRouter {
   constructor(
     private readonly table: readonly PageRouter[],
     /** Brings what pages need of the application. */
-    private readonly prepare = async (_page: FoundPage) => {},
+    private readonly prepare = async (_page: FoundPage, _texts: Promise<LoadedPage['texts']>) => {},
   ) {}
 
   /** Throws for a name that the table doesn't know. */
@@ -50,11 +49,12 @@ export class AppPageRouter {
     const late = new Promise<never>((_, reject) => {
       timer = setTimeout(() => reject(new Error('It took too long')), loadingTime);
     });
+    const bringingTexts = Promise.all(levels.map((level) => this.textsOf(level)));
     const loading = Promise.all([
       Promise.all(levels.map(({ loader }) => loader && this.bring(loader))),
-      Promise.all(levels.map(({ locale }) => locale && this.bring(locale))),
+      bringingTexts,
       this.loadServices(levels),
-      this.prepare(found),
+      this.prepare(found, bringingTexts),
     ]);
     try {
       const [loaded, texts, modulePath] = await Promise.race([late, loading]);
@@ -79,7 +79,7 @@ export class AppPageRouter {
     const route = new PageRoute((context) => buildPage(loaded, page(context), opensAt), {
       name,
       arguments: dictionary(args, params, kind === 'popup' ? { isModal: true } : {}),
-      ...(kind && { ...modalOptions(kind, dismissible), safeArea: true }),
+      ...(kind && modalOptions(kind, dismissible)),
     });
     route.modulePath = modulePath;
     return route;
@@ -93,6 +93,11 @@ export class AppPageRouter {
       bringing.catch(() => this.brought.delete(key));
     }
     return bringing;
+  }
+
+  private async textsOf({ path, locale }: PageRouter): Promise<PageTexts | undefined> {
+    const table = locale && (await this.bring(locale));
+    return table && { table, page: pageName(table) ?? path };
   }
 
   /** Gives the path under which `Injector` has the services of the groups around the page, the inner ones winning. */
@@ -119,13 +124,8 @@ function buildPage(loaded: LoadedPage, page: ComponentChildren, opensAt: number)
   let content = page;
   for (const [index, level] of [...loaded.levels.entries()].reverse()) {
     if (index === opensAt) content = applyLayout(level, content);
-    const table = loaded.texts[index];
-    if (table)
-      content = (
-        <L10nInfo table={table} page={level.path}>
-          {content}
-        </L10nInfo>
-      );
+    const texts = loaded.texts[index];
+    if (texts) content = <L10nInfo {...texts}>{content}</L10nInfo>;
     if (index > opensAt) content = applyLayout(level, content);
   }
   return (

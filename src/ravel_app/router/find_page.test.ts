@@ -64,6 +64,11 @@ test.each(['nowhere', '@null', 'history', '../petition', `x/${'y'.repeat(100_000
   expect(() => findPage(name, table)).toThrow('Not found page router for ');
 });
 
+test('a group can lead to another', () => {
+  const groups = [group('old', '', { redirect: '/new' }), group('new', ':id=page')];
+  expect(findPage('old/7', groups).name).toBe('new/7');
+});
+
 test('a circle of redirects ends', () => {
   const circle = [
     { path: 'a', redirect: 'b' },

@@ -57,8 +57,9 @@ export type GroupPageRouter = Row & {
    * of the groups around it, then the application's.
    */
   readonly providers?: () => Promise<readonly Provider[]>;
+  /** Leads elsewhere, as that of a row. */
+  readonly redirect?: string;
   readonly builder?: undefined;
-  readonly redirect?: undefined;
 };
 
 export type PageRouter = PageRow | GroupPageRouter;

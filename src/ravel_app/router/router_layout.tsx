@@ -10,6 +10,8 @@ export class RouterLayout extends State<Props> {
   title = '';
   /** The page that registered itself last; a title bar may ask it for an action. */
   currentPage: State | undefined;
+  /** A name by which layouts can tell some pages apart. */
+  pageCode: string | undefined;
   private readonly listeners = new Set<() => void>();
 
   static of(context: Context): RouterLayout | undefined {
@@ -26,7 +28,12 @@ export class RouterLayout extends State<Props> {
     this.tell();
   }
 
-  /** Hears of a new title or page until the returned function is called. */
+  setPageCode(code: string): void {
+    this.pageCode = code;
+    this.tell();
+  }
+
+  /** Hears of each change until the returned function is called. */
   listen(listener: () => void): () => void {
     this.listeners.add(listener);
     return () => this.listeners.delete(listener);

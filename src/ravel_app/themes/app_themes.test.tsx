@@ -34,13 +34,17 @@ test('the customer’s mode is in force where there is one; another mode or list
   const preferences = new Map<string, unknown>();
   const [app, page] = [createRef<App>(), createRef<Page>()];
   class App extends AppThemes(State) {
-    override readonly themes = [mode('light', 'gray'), mode('dark', 'white')];
+    override readonly themes = [
+      mode('light', 'gray'),
+      mode('dark', 'white'),
+      TextTheme.with({ color: 'red', weight: 300 }),
+    ];
     override readonly platform = {
       preferences,
       setPreference: async (key: string, value: unknown) => preferences.set(key, value).has(key),
     };
     build() {
-      return <Page ref={page} />;
+      return [<Text key="0" />, ' ', <Page key="1" ref={page} />];
     }
   }
   const root = mount(<App ref={app} />);
@@ -53,14 +57,14 @@ test('the customer’s mode is in force where there is one; another mode or list
     seen.push([root.textContent, app.current?.mode]);
   }
   expect(seen).toEqual([
-    ['gray 700 700', 'light'],
-    ['lightgray 700 700', 'light'],
-    ['lightwhite 700 700', 'dark'],
-    ['lightgray 700 700', 'light'],
+    ['gray 300 gray 700 700', 'light'],
+    ['lightgray 300 lightgray 700 700', 'light'],
+    ['lightwhite 300 lightwhite 700 700', 'dark'],
+    ['lightgray 300 lightgray 700 700', 'light'],
   ]);
   expect(preferences.get('themes')).toEqual(['light', 'dark']);
   if (page.current) page.current.themes = [TextTheme.with({ weight: 900 })];
   page.current?.redraw();
   await settled();
-  expect(root.textContent).toBe('lightgray 900 900');
+  expect(root.textContent).toBe('lightgray 300 lightgray 900 900');
 });

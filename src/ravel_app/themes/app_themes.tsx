@@ -21,25 +21,30 @@ export const AppThemes = mixin(<B extends AbstractClass<State>>(Base: B) => {
     readonly #loaded = new Set<string>();
 
     abstract readonly platform: Pick<Platform, 'preferences' | 'setPreference'>;
-    abstract readonly themes: readonly AppTheme[];
+    /** The modes, and looks that hold in all of them where a mode says nothing else. */
+    abstract readonly themes: readonly (AppTheme | ThemeEntry)[];
 
     /** The name of the mode in force: what the host keeps under "currentTheme", if there is such a mode. */
     get mode(): string {
       const wanted = this.platform.preferences.get('currentTheme');
-      return this.themes.find(({ modeName }) => modeName === wanted)?.modeName ?? 'light';
+      return this.#modes.find(({ modeName }) => modeName === wanted)?.modeName ?? 'light';
+    }
+
+    get #modes(): readonly AppTheme[] {
+      return this.themes.filter((theme) => 'modeName' in theme);
     }
 
     /** The host offers the modes to the customer under "themes". */
     override initState(): void {
       super.initState();
-      const modes = new Set(this.themes.map((theme) => theme.modeName));
+      const modes = new Set(this.#modes.map((theme) => theme.modeName));
       if (modes.size > 0) this.platform.setPreference('themes', [...modes]);
     }
 
     /** Brings the themes that pages need in the mode in force. */
     async loadThemes(): Promise<void> {
       const { mode } = this;
-      const themes = this.themes.filter(({ modeName }) => modeName === mode);
+      const themes = this.#modes.filter(({ modeName }) => modeName === mode);
       const loaded = await Promise.all(themes.map((theme) => theme.loadThemes?.() ?? []));
       if (this.#loaded.has(mode)) return;
       this.#loaded.add(mode);
@@ -52,8 +57,10 @@ export const AppThemes = mixin(<B extends AbstractClass<State>>(Base: B) => {
     }
 
     #entriesOf(mode: string): readonly ThemeEntry[] {
-      const build = () =>
-        this.themes.filter(({ modeName }) => modeName === mode).flatMap((theme) => theme.buildThemes());
+      const build = () => [
+        ...this.themes.filter((theme): theme is ThemeEntry => !('modeName' in theme)),
+        ...this.#modes.filter(({ modeName }) => modeName === mode).flatMap((theme) => theme.buildThemes()),
+      ];
       const entries = this.#entries.get(mode) ?? build();
       this.#entries.set(mode, entries);
       return entries;

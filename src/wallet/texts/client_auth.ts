@@ -1,5 +1,6 @@
 // Texts of the customer's consents, by their kind.
 export const clientAuthTexts = {
+  page: 'wallet_change_client_auth',
   wallet_authList: {
     C2BS: 'Право направления информации о статусе операций C2B, совершенных по счету цифрового рубля',
     B2CR: 'Право списания со счета цифрового рубля пользователя платформы цифровых рублей',

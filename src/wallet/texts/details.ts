@@ -1,5 +1,6 @@
 // Texts of the wallet's page and card.
 export const detailsTexts = {
+  page: 'cbr_pm_details',
   cbr_pm_details: {
     title: 'Цифровой рубль',
     walletName: 'Счет цифрового рубля',

@@ -1,5 +1,6 @@
 // Texts of the operations: their history, its sheets, and the page of one operation.
 export const historyTexts = {
+  page: 'operation_history',
   payed: 'Оплачен',
   wallet_transfer: {
     wallet_agreement: 'Заявление на открытие счета цифрового рубля',

@@ -1,5 +1,6 @@
 // Texts of the warning sheets, each with a title, a button and most with a description. Errors name theirs by their code.
 export const warningTexts = {
+  page: 'redirect_warnings',
   wallet_web_not_available: {
     title: 'Цифровой рубль недоступен',
     description: 'Для работы с цифровом рублём нужно установить расширение Крипто Про версии не ниже 2.0.15400',

@@ -30,7 +30,7 @@ export function dateDialog(label: string, options: Omit<Props, 'onPicked'>): Rou
     barrier: 'rgb(0 0 0 / 54%)',
     onBarrierTap: () => close(),
     // The keyboard leaves the field and its buttons in sight.
-    safeArea: true,
+    safeArea: () => true,
     label,
   });
   return route;

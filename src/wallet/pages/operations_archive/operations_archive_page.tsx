@@ -20,7 +20,9 @@ import css from './operations_archive_page.module.css';
 export class OperationsArchivePage extends L10n(RouterInfo(State)) {
   override initState(): void {
     super.initState();
-    RouterLayout.of(this)?.setTitle(this.l10n('operations_archive.headerTitle'));
+    const host = RouterLayout.of(this);
+    host?.setTitle(this.l10n('operations_archive.headerTitle'));
+    host?.setPageCode('operations_archive');
   }
 
   build(): ComponentChildren {
