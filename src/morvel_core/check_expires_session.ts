@@ -26,7 +26,7 @@ export class CheckExpiresSessionService implements PostConstruct {
   private updatedAt = 0;
   private readonly rested = new Alarm(() => this.prolongate());
   private readonly warning = new Alarm(() => this.sessionExpireShowDialog());
-  private readonly expiry = new Alarm(() => this.expire());
+  private readonly expiry = new Alarm(() => this.sessionExpiredCallback());
   private readonly check = new Alarm(() => this.checkServerState());
 
   postConstruct(): void {
@@ -42,12 +42,28 @@ export class CheckExpiresSessionService implements PostConstruct {
   /** A shell can warn the customer here: the session ends in two minutes, unless it is prolonged. */
   protected sessionExpireShowDialog(): void {}
 
+  /** Has the bank's session prolonged. */
+  protected serverState(): void {
+    this.prolongate();
+    Injector.get(NativeService).callMethod('prolongateSession');
+  }
+
+  /** Leaves the module when the session has run out. */
+  protected sessionExpiredCallback(): void {
+    this.stopTimer();
+    Injector.get(SessionService).end();
+    const host = Injector.get(NativeService);
+    host.callMethod('sessionExpired');
+    host.popToNative();
+  }
+
   /** The session is fresh now: its lifetime starts anew. */
   prolongate(): void {
     this.active = true;
     this.updatedAt = Date.now();
     this.check.stop();
     this.expiry.setFor(this.updatedAt + this.lifetime);
+    this.warning.stop();
     const untilWarning = this.lifetime - warnedBefore;
     if (untilWarning >= shortestWarning) this.warning.setFor(this.updatedAt + untilWarning);
   }
@@ -67,20 +83,8 @@ export class CheckExpiresSessionService implements PostConstruct {
   }
 
   private checkServerState(): void {
-    if (Injector.get(CustomerService).customers.length === 0) {
-      // Nobody is signed in: the session is left to end.
-      this.active = false;
-      return;
-    }
-    this.prolongate();
-    Injector.get(NativeService).callMethod('prolongateSession');
-  }
-
-  private expire(): void {
-    this.stopTimer();
-    Injector.get(SessionService).end();
-    const host = Injector.get(NativeService);
-    host.callMethod('sessionExpired');
-    host.popToNative();
+    if (Injector.get(CustomerService).customers.length > 0) this.serverState();
+    // Nobody is signed in: the session is left to end.
+    else this.active = false;
   }
 }

@@ -6,7 +6,7 @@ const isConfirmWindowDialog = new Route(() => null, { arguments: { isConfirmWind
 const isProgressDialog = new Route(() => null, { arguments: { isProgressDialog: true } });
 const b2b = ['petition/wallet_b2b_transfer/edit/7', 'petition/wallet_b2b_transfer/sign/7'];
 
-test.each<[string, (string | Route)[], number, string?]>([
+test.each<[string, (string | Route)[], number, string?, string[]?]>([
   [
     'the pages of one document and the dialogs over them',
     ['summary', ...b2b, isConfirmWindowDialog, isProgressDialog],
@@ -16,7 +16,14 @@ test.each<[string, (string | Route)[], number, string?]>([
   ['no document on top', [...b2b, 'summary'], 3],
   ['a dialog without a document', ['summary', isConfirmWindowDialog], 1],
   ['a flow of the wallet', ['cbr_pm/details/5', 'cbr_pm/close_auto_payment/3'], 1, 'cbr_pm/'],
-])('%s', (_, history, left, start) => {
+  [
+    'the pages that led to it',
+    ['cbr_pm/details/5', 'cbr_pm/auto_payment_details/3', 'cbr_pm/close_auto_payment/3'],
+    1,
+    'cbr_pm/',
+    ['cbr_pm/auto_payment_details'],
+  ],
+])('%s', (_, history, left, start, more) => {
   const routes = history.map((name) => (typeof name === 'string' ? new Route(() => null, { name }) : name));
-  expect(routes.findLastIndex(clearPetitionRouters(start)) + 1).toBe(left);
+  expect(routes.findLastIndex(clearPetitionRouters(start, more)) + 1).toBe(left);
 });

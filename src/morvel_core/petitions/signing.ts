@@ -3,9 +3,9 @@ import * as v from 'valibot';
 import { record } from '~/host/host_port';
 import { flag, identifier, jsonRecord, text } from '~/morvel_core/utils/json_record';
 
-/** How the customer is to confirm the documents. */
+/** How the customer is to confirm the documents. What else the server says is for ways to confirm that need it. */
 export const PreSignData = jsonRecord(
-  v.object({
+  v.looseObject({
     /** "sms_otp", or "none" when a tap is enough. */
     providerType: text,
     /** Names this signature in all further requests; it stays the same when a new code is sent. */
@@ -22,7 +22,7 @@ export const PreSignData = jsonRecord(
 export type PreSignData = v.InferOutput<typeof PreSignData>;
 
 /** `needRetry` without an `acceptKey` means that the server goes on signing: ask for the state until it is final. */
-export const SignResult = jsonRecord(v.object({ success: flag, needRetry: flag, acceptKey: text }));
+export const SignResult = jsonRecord(v.looseObject({ success: flag, needRetry: flag, acceptKey: text }));
 export type SignResult = v.InferOutput<typeof SignResult>;
 
 export const SigningState = jsonRecord(

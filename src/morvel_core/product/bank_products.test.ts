@@ -44,13 +44,16 @@ test.each([
   ],
   [
     { requisites: [], id: null },
-    { bankBic: undefined, id: 'null' },
+    { bankBic: '', id: 'null', tariffPlanCode: '', availBalanceRub: 0 },
   ],
   [
     { blockagesAmount: '12.50', tariffPlanCode: 7 },
     { blockagesAmount: 12.5, tariffPlanCode: '7' },
   ],
-  [{ blockagesAmount: 'none' }, { blockagesAmount: undefined }],
+  [
+    { blockagesAmount: 'none', startDate: 'soon' },
+    { blockagesAmount: undefined, startDate: undefined },
+  ],
   [
     { category: 'loan', tranches: [{ state: 'CLOSED', amount: '12.50', term: 3 }, null, { rate: 7 }] },
     { tranches: [{ state: 'close', amount: 12.5, term: '3' }, { rate: 7 }] },

@@ -8,6 +8,10 @@ import { parseDate } from '~/ravel_app/date_utils/date_format';
 import { isTable, type Table } from '~/ravel_app/localization/merge_deep';
 import { type Product, productStates } from './product';
 
+/** Empty where the server says nothing. */
+const written = v.optional(v.string(), '');
+/** Zero where it doesn't. */
+const sum = v.optional(v.number(), 0);
 const isTrue = readAs((value) => value === true);
 /** A number, also one written as text; what is neither counts as missing. */
 const amount = readAs(toNumber);
@@ -21,8 +25,9 @@ const common = {
   availableBalance: v.number(),
   /** Whatever else the server says. */
   attributes: v.map(v.string(), v.unknown()),
-  ...fields(text, 'name number currency bankName bankBic bankInn bankKpp bankCorrespondentAccount'),
-  ...fields(text, 'inn kpp ownerName correspondentAccount'),
+  ...fields(text, 'name number currency'),
+  ...fields(written, 'bankName bankBic bankInn bankKpp bankCorrespondentAccount'),
+  ...fields(written, 'inn kpp ownerName correspondentAccount'),
   ...fields(isTrue, 'allowInPayments allowOutPayments'),
   defaultAccount: flag,
   customerId: number,
@@ -33,9 +38,13 @@ const account = {
   category: v.literal('account'),
   ...common,
   accountType: v.optional(v.picklist(accountTypes)),
-  ...fields(text, 'type defaultName tariffPlanName iban contractNumber kind'),
-  tariffPlanCode: identifier,
-  ...fields(number, 'limitOverdraft availBalanceRub interestRate'),
+  /** Such as "current", "bonus" or "metal". */
+  type: written,
+  ...fields(text, 'defaultName tariffPlanName iban contractNumber kind'),
+  tariffPlanCode: v.optional(identifier, ''),
+  ...fields(number, 'limitOverdraft interestRate'),
+  availBalanceRub: sum,
+  startDate: v.fallback(date, undefined),
   blockagesAmount: amount,
   ...fields(isTrue, 'hasBlockage hasRegistry hasRegistry2'),
 };
@@ -43,8 +52,8 @@ const account = {
 const card = {
   category: v.literal('card'),
   ...common,
-  ...fields(text, 'pan cardholderName primaryAccount expDate brand level cardType cardId customName imgClass type'),
-  tariffPlanName: text,
+  ...fields(text, 'pan primaryAccount imgClass'),
+  ...fields(written, 'cardholderName expDate brand level cardType cardId customName type tariffPlanName'),
   locked: isTrue,
   isEck: flag,
   lockedFromDbo: v.optional(v.unknown()),
@@ -78,10 +87,10 @@ const Tranche = jsonRecord(
 const loan = {
   category: v.literal('loan'),
   ...common,
-  ...fields(number, 'partialPaymentAmount partialPaymentAmountPercent restAmount paymentAmount amount rate term'),
-  ...fields(number, 'unusedLimitAmount calcInterestAmount interestPaymentDay interestOutstandingAmount'),
-  ...fields(number, 'outstandingInterestAmountPenalties outstandingInterestOutstandingAmountPenalties'),
-  ...fields(number, 'outstandingInterestOutstandingAmount'),
+  ...fields(number, 'partialPaymentAmount restAmount paymentAmount amount rate term'),
+  ...fields(number, 'unusedLimitAmount calcInterestAmount interestPaymentDay'),
+  ...fields(sum, 'partialPaymentAmountPercent interestOutstandingAmount outstandingInterestAmountPenalties'),
+  ...fields(sum, 'outstandingInterestOutstandingAmountPenalties outstandingInterestOutstandingAmount'),
   repaymentAccountBalance: amount,
   ...fields(text, 'partialPaymentDate partialPaymentDateStart contractNumber contractDate repaymentAccount openDate'),
   ...fields(text, 'bankSystemId repaymentType'),

@@ -5,6 +5,8 @@ import { ProductImage } from '~/morvel_controls/product_image/product_image';
 import { ALL_ACCOUNT, ALL_PRODUCT, NONE_PRODUCT, type Product } from '~/morvel_core/product/product';
 import { UiAmount } from '~/ravel_app/controls/ui_amount/ui_amount';
 import { dateToText } from '~/ravel_app/date_utils/date_format';
+import { Icon } from '~/ravel_app/icons/icon';
+import { isBrought } from '~/ravel_app/icons/icons_resolver';
 import { L10n } from '~/ravel_app/localization/l10n';
 import type { CompleteOf } from '~/ravel_app/themes/define_theme';
 import { State } from '~/toolkit/state';
@@ -13,28 +15,33 @@ import { shownAmount } from './shown_amount';
 import type { VeskFlUiProductSelectTheme } from './ui_product_select_theme';
 
 type Props = {
-  product?: Product;
+  product?: Product | undefined;
   /** The text when there is no product, or one without a name. */
   placeholder: string;
+  /** The chosen product of the list in which the row stands. */
+  activeValue?: Product | undefined;
   theme: CompleteOf<typeof VeskFlUiProductSelectTheme>;
-  nameStyle?: CompleteOf<typeof VeskFlUiProductSelectTheme>['itemStyle'];
 };
 
-/** They name a choice, and have no picture or balance. */
-const choices: readonly Product[] = [NONE_PRODUCT, ALL_ACCOUNT, ALL_PRODUCT];
+/** They only name a choice, and have no picture or balance. A text of this key takes the place of the name. */
+const choices = new Map<Product | undefined, string>([
+  [ALL_PRODUCT, 'products.all'],
+  [ALL_ACCOUNT, 'products.account'],
+  [NONE_PRODUCT, 'products.none'],
+]);
 
 export class RowItem extends L10n(State<Props>) {
   build(): ComponentChildren {
-    const { product, placeholder, theme, nameStyle } = this.props;
-    if (!product || choices.includes(product)) {
-      return <span style={theme.placeholderStyle}>{product?.name ?? placeholder}</span>;
-    }
+    const { product, placeholder, theme, activeValue } = this.props;
+    const name = product && this.getProductName(product);
+    if (!product || choices.has(product)) return <span style={theme.placeholderStyle}>{name ?? placeholder}</span>;
+    const nameStyle = name ? theme.itemStyle : theme.titleStyle;
     return (
       <span class={css.row}>
         <span class={`${css.picture} ${css[product.category ?? '']}`}>{picture(product)}</span>
         <span class={css.texts}>
-          <span class={css.name} style={nameStyle}>
-            <span class={css.cut}>{this.name(product) ?? placeholder}</span>
+          <span class={css.name} style={product === activeValue ? theme.activeStyle : nameStyle}>
+            <span class={css.cut}>{name ?? placeholder}</span>
             {product.category === 'CbrPm' && <span class={css.digits}>{lastDigits(product.account, ' • ')}</span>}
           </span>
           {this.activePeriod(product) ?? (
@@ -45,20 +52,27 @@ export class RowItem extends L10n(State<Props>) {
     );
   }
 
-  private name(product: Product): string | undefined {
-    return (product.category === 'CbrPm' && this.l10nOptional('wallet_name')) || product.name;
+  private getProductName(product: Product): string | undefined {
+    const key = product.category === 'CbrPm' ? 'wallet_name' : choices.get(product);
+    return (key && this.l10nOptional(key)) || product.name;
   }
 
   /** Tells of a closed wallet, which has no balance to show. */
-  private activePeriod(product: Product): string | undefined {
+  private activePeriod(product: Product): ComponentChildren {
     const { startDate, endDate } = product.category === 'CbrPm' ? product : {};
     if (!startDate || !endDate) return undefined;
-    return this.l10n('walletActivePeriod', { from: dateToText.format(startDate), to: dateToText.format(endDate) });
+    const dates = { from: dateToText.format(startDate), to: dateToText.format(endDate) };
+    return <span class={css.period}>{this.l10n('walletActivePeriod', dates)}</span>;
   }
 }
 
 function picture(product: Product): ComponentChildren {
   if (product.category === 'CbrPm') return <ProductImage product={product} />;
-  if (product.category === 'card') return product.brand?.toUpperCase();
+  if (product.category === 'card') return brandMark(product.brand.toUpperCase());
   return lastDigits(product.number, '*');
+}
+
+/** The application may bring the marks among its icons, under the brands' names. */
+function brandMark(brand: string): ComponentChildren {
+  return isBrought(brand) ? <Icon name={brand} size={30} /> : brand;
 }

@@ -10,6 +10,7 @@ import { replaceElement } from '~/ravel_app/app/replaceable';
 import { Config } from '~/ravel_app/config/config';
 import { EventService } from '~/ravel_app/event/event_service';
 import { FormControl } from '~/ravel_app/forms/form_control';
+import { registerIcons } from '~/ravel_app/icons/icons_resolver';
 import { Injector } from '~/ravel_app/injector/injector';
 import { provide } from '~/ravel_app/injector/provider';
 import { AppLocale } from '~/ravel_app/localization/app_locale';
@@ -56,6 +57,7 @@ async function show(element: ComponentChildren): Promise<HTMLElement> {
 const base = { currency: 'RUB', balance: 1500.5, availableBalance: 1500.5, attributes: new Map() };
 const account = { ...base, category: 'account', name: 'Текущий счёт', number: '40817810000001234567' } as Product;
 const deposit = { ...base, category: 'deposit', name: 'Вклад', number: '12', availableBalance: 10 } as Product;
+const card = { ...account, category: 'card', name: 'Карта' };
 const wallet = new CbrPm({ account: '40102810000000007788', currency: 'RUB', balance: 900, availableBalance: 900 });
 
 test('a tap opens the products, a tap on one chooses it', async () => {
@@ -84,9 +86,12 @@ test('a row tells what the customer needs to know of its product', async () => {
     [account, '*4567Текущий счёт1 500.50 ₽'],
     // No money can be taken from it, so its balance counts.
     [deposit, 'Вклад1 500.50 ₽'],
-    [{ ...account, category: 'card', brand: 'MIR', name: 'Карта' } as Product, 'MIRКарта1 500.50 ₽'],
+    [{ ...card, brand: 'mir' } as Product, 'MIRКарта1 500.50 ₽'],
+    // The application brings this mark.
+    [{ ...card, brand: 'visa' } as Product, 'Карта1 500.50 ₽'],
     [new CbrPm({ ...wallet, ...closed }), 'Счет цифрового рубля • 7788Закрыт 01.02.2025'],
   ];
+  registerIcons({ VISA: '#visa' });
   Injector.rootProviders.set(
     Config,
     new Config([['ovant.product.select.use.balance.on.null.available_balance', true]]),

@@ -87,26 +87,19 @@ export class VeskFlUiProductSelect extends L10n(FormController(FormElement(State
   private products(placeholder: string, choose: (product: Product) => void): ComponentChildren {
     const { theme } = this;
     const products = this.props.items.value ?? [];
-    if (products.length === 0) return <p>{this.l10n('noAccounts')}</p>;
-    return products.map((product) => {
-      const isChosen = product === this.controller.value;
-      return (
-        <button
-          key={product}
-          class={css.row}
-          style={VeskFlUiProductSelectTheme.style(theme)}
-          type="button"
-          aria-current={isChosen}
-          onClick={() => choose(product)}
-        >
-          <RowItem
-            product={product}
-            placeholder={placeholder}
-            theme={theme}
-            nameStyle={isChosen ? theme.activeStyle : theme.itemStyle}
-          />
-        </button>
-      );
-    });
+    if (products.length === 0) return <p class={css.none}>{this.l10n('noAccounts')}</p>;
+    const activeValue = this.controller.value;
+    return products.map((product) => (
+      <button
+        key={product}
+        class={css.row}
+        style={VeskFlUiProductSelectTheme.style(theme)}
+        type="button"
+        aria-current={product === activeValue}
+        onClick={() => choose(product)}
+      >
+        <RowItem product={product} placeholder={placeholder} activeValue={activeValue} theme={theme} />
+      </button>
+    ));
   }
 }
