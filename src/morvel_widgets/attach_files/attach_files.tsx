@@ -44,9 +44,11 @@ export class OwnAttachFiles extends FormController(State<Props>) {
 
   build(): ComponentChildren {
     const { uploads = [], onRemove } = this.props;
+    const theme = CascadeTheme.of(this, AttachTheme);
+    const files = [...(this.controller.value ?? []), ...uploads];
     return (
-      <ul class={css.files} style={AttachTheme.style(CascadeTheme.of(this, AttachTheme))}>
-        {[...(this.controller.value ?? []), ...uploads].map((file) => (
+      <ul class={`${css.files} ${files.length > theme.maxLines ? css.long : ''}`} style={AttachTheme.style(theme)}>
+        {files.map((file) => (
           <AttachItem
             key={file}
             file={file}

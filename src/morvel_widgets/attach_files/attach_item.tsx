@@ -66,8 +66,8 @@ function failed({ fileIconClose }: Look): ComponentChildren {
   );
 }
 
-function picture(file: AttachmentInfo, { row, fileIndicatorColor }: Look): ComponentChildren {
-  if (row === 'info') return <Icon name="attach_file" />;
+function picture(file: AttachmentInfo, { row, fileIcon, fileIndicatorColor }: Look): ComponentChildren {
+  if (row === 'info') return <Icon name={fileIcon} />;
   if (row === 'edit') return <PieProgressIndicator value={passed(file)} color={fileIndicatorColor} />;
   if (file instanceof FileUpload && file.status !== 'done') return <Ring class={css.busy} />;
   const type = extensionOf(file.name).slice(0, 4);

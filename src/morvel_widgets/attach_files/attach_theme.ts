@@ -10,6 +10,10 @@ export const AttachTheme = defineTheme('AttachTheme', {
   /** Where the customer adds files. */
   loadPosition: data<'top' | 'none'>('top'),
   spaceBetween: px(2),
+  /** So many files stand on the page as they are. A longer list has a height of its own and scrolls. */
+  maxLines: data(5),
+  /** The clip. */
+  fileIcon: data('attach_file'),
   fileIconClose: data('close'),
   fileIndicatorColor: cssValue('var(--app-secondary-text-color)'),
   /** Of names that have no type beside them. */

@@ -15,7 +15,7 @@ export const FormDocumentScaffoldTheme = defineTheme('FormDocumentScaffoldTheme'
   rowMainAxisAlignment: cssValue('stretch'),
   rowCrossAxisAlignment: cssValue('start'),
   /** Around the blocks, and around the buttons. */
-  padding: cssValue('36px 24px'),
+  padding: cssValue('36px 10px 36px 24px'),
   backgroundColor: cssValue('var(--app-card-color)'),
   headerBackgroundColor: cssValue('transparent'),
   buttonsBackgroundColor: cssValue('transparent'),
@@ -33,6 +33,8 @@ export const ViewTheme = defineTheme('ViewTheme', {
   labelGap: px(10),
   labelColor: cssValue('inherit'),
   labelSize: px(13),
+  labelWeight: cssValue(400),
+  valueColor: cssValue('inherit'),
   valueSize: px(15),
   valueWeight: cssValue(500),
   borderColor: cssValue('transparent'),

@@ -104,7 +104,7 @@ test('what stands around a document can take its header away and change its butt
     </CascadeTheme>,
   );
   expect(root.textContent).toBe('ОплаченДалееДалееОтмена');
-  expect([box('single')[2], box('pair')[2]]).toEqual([342, 167]);
+  expect([box('single')[2], box('pair')[2]]).toEqual([356, 174]);
 });
 
 test('a value block shows the value, the amount or what stands in its place', () => {

@@ -1,8 +1,11 @@
-// What can stand above the blocks of a document: the document's state, or any element.
+// What can stand above the blocks of a document: its state, the page's title, or any element.
 import type { ComponentChildren } from 'preact';
+import { PageLayout } from '~/morvel_widgets/layout/page_layout';
+import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { L10n } from '~/ravel_app/localization/l10n';
+import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
-import { State } from '~/toolkit/state';
+import { nearest, State } from '~/toolkit/state';
 import css from './doc_scaffold.module.css';
 import { HeaderTheme } from './doc_scaffold_themes';
 
@@ -22,6 +25,19 @@ export class Header extends L10n(State<Props>) {
         {children ?? <p style={{ color: petitionStateTypeToColor(type) }}>{String(label ?? '')}</p>}
       </div>
     );
+  }
+}
+
+/** The page's title, in a frame that has no bar for it. */
+export class TitleRouter extends UnSubscriber(State) {
+  override initState(): void {
+    super.initState();
+    this.subscriptions.add(RouterLayout.of(this)?.listen(() => this.redraw()));
+  }
+
+  build(): ComponentChildren {
+    const title = RouterLayout.of(this)?.title;
+    return title && !nearest(this, PageLayout)?.props.withTitle && <h1 class={css.pageTitle}>{title}</h1>;
   }
 }
 

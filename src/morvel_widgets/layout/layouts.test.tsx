@@ -4,6 +4,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { HostPort } from '~/host/host_port';
 import { Platform } from '~/host/platform';
+import { TitleRouter } from '~/morvel_widgets/doc_scaffold/header';
 import { Injector } from '~/ravel_app/injector/injector';
 import { AppLocale } from '~/ravel_app/localization/app_locale';
 import { L10n } from '~/ravel_app/localization/l10n';
@@ -19,7 +20,7 @@ import { DialogLayout, type OwnDialogLayout } from './dialog_layout';
 import { dialogRoute } from './dialog_route';
 import { LayoutBottomSheet } from './layout_bottom_sheet';
 import { MobileHeader } from './mobile_header';
-import { simpleLayout } from './page_layout';
+import { PageLayout, simpleLayout } from './page_layout';
 
 class App extends AppLocale(State<{ children?: ComponentChildren }>) {
   readonly localization = new LocalizationProvider({ preferences: new Map(), locale: 'ru_RU' });
@@ -83,13 +84,20 @@ async function phone() {
   return keyboard;
 }
 
-test('a page has its title, its action and the way back in the title bar', async () => {
+test('a page has its title, its action and the way back in the title bar, and can show the title where there is none', async () => {
   const { navigator, push } = start();
-  await push(simpleLayout(<Page />));
+  const titled = (
+    <Page>
+      <TitleRouter />
+    </Page>
+  );
+  await push(simpleLayout(titled));
   await expect.element(page.getByRole('heading', { name: 'Перевод' })).toBeVisible();
   await expect.element(page.getByRole('button', { name: 'Уведомления' })).toBeVisible();
   await userEvent.click(page.getByRole('button', { name: 'Назад' }));
   expect(navigator.routes.length).toBe(1);
+  await push(<PageLayout variant="summary">{titled}</PageLayout>);
+  await expect.element(page.getByRole('heading', { name: 'Перевод' })).toBeVisible();
 });
 
 test.each([

@@ -2,9 +2,11 @@
 import type { ComponentType } from 'preact';
 import { dialogRoute } from '~/morvel_widgets/layout/dialog_route';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
+import { dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { Context } from '~/toolkit/state';
 import { WalletPetitionTheme } from '~/wallet/widgets/wallet_petition_theme';
+import css from './otp_confirm.module.css';
 import { OtpConfirmEmail } from './otp_confirm_email';
 import { OtpConfirmSms } from './otp_confirm_sms';
 
@@ -17,7 +19,11 @@ export type OtpProps = {
   close(result?: OtpResult): void;
 };
 
-const dialogs = { phone: OtpConfirmSms, email: OtpConfirmEmail } satisfies Record<string, ComponentType<OtpProps>>;
+/** The flag among the arguments of its route tells each of them from other dialogs. */
+const dialogs = {
+  phone: { Dialog: OtpConfirmSms, flag: 'isOtpConfirmSmsDialog' },
+  email: { Dialog: OtpConfirmEmail, flag: 'isOtpConfirmEmailDialog' },
+} satisfies Record<string, { Dialog: ComponentType<OtpProps>; flag: string }>;
 
 /** Ends with nothing when the customer leaves the dialog. The texts are those of the opener's page. */
 export function confirmContact(
@@ -25,11 +31,16 @@ export function confirmContact(
   type: keyof typeof dialogs,
   contact: string,
 ): Promise<OtpResult | undefined> {
-  const Dialog = dialogs[type];
+  const { Dialog, flag } = dialogs[type];
   const { dialogLayoutCode: layout = 'dialogLayout' } = CascadeTheme.of(opener, WalletPetitionTheme);
-  const route = dialogRoute<OtpResult>(opener, (close) => <Dialog contact={contact} close={close} />, {
-    label: 'Подтверждение',
-    layout,
-  });
+  const route = dialogRoute<OtpResult>(
+    opener,
+    (close) => (
+      <div class={css.dialog}>
+        <Dialog contact={contact} close={close} />
+      </div>
+    ),
+    { label: 'Подтверждение', layout, arguments: dictionary({ [flag]: true }) },
+  );
   return navigatorOf(opener).push(route);
 }

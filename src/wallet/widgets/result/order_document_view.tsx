@@ -8,6 +8,7 @@ import { logFailure } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
+import { ButtonSpacing } from '~/wallet/widgets/button_spacing';
 import { PetitionViewTheme } from './petition_view_theme';
 import { ResultHeader } from './result_header';
 
@@ -24,9 +25,11 @@ export class OrderDocumentView extends L10n(State) {
       </>
     );
     return (
-      <FormDocumentScaffold buttons={buttons}>
-        <ResultHeader icon="document" badge="wait" title={this.l10n('successText')} />
-      </FormDocumentScaffold>
+      <ButtonSpacing spacing={16}>
+        <FormDocumentScaffold buttons={buttons}>
+          <ResultHeader icon="document" badge="wait" title={this.l10n('successText')} />
+        </FormDocumentScaffold>
+      </ButtonSpacing>
     );
   }
 

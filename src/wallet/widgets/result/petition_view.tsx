@@ -5,6 +5,7 @@ import { clearPetitionRouters } from '~/morvel_core/petitions/clear_petition_rou
 import { WalletPetition } from '~/morvel_core/petitions/petition_service';
 import { Progress } from '~/morvel_core/progress/progress';
 import { ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
+import { ViewTheme } from '~/morvel_widgets/doc_scaffold/doc_scaffold_themes';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
@@ -48,6 +49,19 @@ type Props = {
   /** What the button does in place of leading on. */
   specificButtonCallback?(): void;
 };
+
+/** Of the document's fields. The details that a page brings look as everywhere. */
+const fieldThemes = [
+  ViewTheme.with({
+    padding: '0',
+    labelColor: 'inherit',
+    labelGap: 5,
+    labelSize: 12,
+    labelWeight: 700,
+    valueSize: 14,
+    borderColor: 'transparent',
+  }),
+];
 
 export class PetitionView extends UnSubscriber(OnInitPage(RouterInfo(L10n(State<Props>)))) {
   private readonly expanded = new FormControl(false);
@@ -107,9 +121,17 @@ export class PetitionView extends UnSubscriber(OnInitPage(RouterInfo(L10n(State<
           theme={titleTheme}
         />
         <CollapseWidget expanded={expanded} onAnimationEnd={() => animate.setValue(expanded.value)}>
-          <div class={css.body}>{this.props.specificBody ?? Object.entries(this.fields).map(this.field)}</div>
+          <div class={css.body}>{this.props.specificBody ?? this.ownFields()}</div>
         </CollapseWidget>
       </section>
+    );
+  }
+
+  private ownFields(): ComponentChildren {
+    return (
+      <CascadeTheme themes={fieldThemes}>
+        <div class={css.fields}>{Object.entries(this.fields).map(this.field)}</div>
+      </CascadeTheme>
     );
   }
 

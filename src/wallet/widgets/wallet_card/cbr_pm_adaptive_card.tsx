@@ -1,19 +1,29 @@
 // The wallet as a white card with labelled values, as many in a row as the screen has room for.
 import type { ComponentChildren } from 'preact';
 import { ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
+import { ViewTheme } from '~/morvel_widgets/doc_scaffold/doc_scaffold_themes';
 import { UiAmount } from '~/ravel_app/controls/ui_amount/ui_amount';
 import { Icon } from '~/ravel_app/icons/icon';
+import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
 import { openPage } from '~/wallet/widgets/open_page';
 import css from './cbr_pm_adaptive_card.module.css';
 import { CbrPmCardMixin } from './cbr_pm_card_mixin';
 
 type Props = {
-  /** Nothing happens when the card itself is tapped; what stands on it still works. */
+  /** Nothing happens when the card itself is tapped; what stands on it still works. Else the card is a page of its own. */
   staticDisplay?: boolean;
 };
 
+const themes = [ViewTheme.with({ valueSize: 16 })];
+
 export class CbrPmAdaptiveCard extends CbrPmCardMixin(State<Props>) {
+  override onInitPage(): void {
+    super.onInitPage();
+    if (!this.props.staticDisplay) RouterLayout.of(this)?.setTitle(this.l10n('cbr_pm_details.title'));
+  }
+
   build(): ComponentChildren {
     const { staticDisplay } = this.props;
     const { cbrPm, isPartlyBlocked, l10n } = this;
@@ -47,23 +57,25 @@ export class CbrPmAdaptiveCard extends CbrPmCardMixin(State<Props>) {
           </div>
           <Icon class={css.sign} name="digital_ruble" size={48} />
         </header>
-        <div class={css.values}>
-          <ViewBlock label={l10n(isPartlyBlocked ? 'cbr_pm_details.balance' : 'cbr_pm_details.amount')}>
-            <div class={css.balance}>
-              {amountOf(balance)}
-              <span class={css.actions}>{this.balanceActions(16)}</span>
-            </div>
-          </ViewBlock>
-          <ViewBlock label={l10n('cbr_pm_details.updateTime')} value={actualDateTime} />
-          {isPartlyBlocked && (
-            <ViewBlock label={l10n('cbr_pm_details.blockedAmount')}>{amountOf(blockedBalance ?? 0)}</ViewBlock>
-          )}
-          <div class={css.account}>
-            <ViewBlock label={l10n('cbr_pm_details.accountNumber')}>
-              {this.account(16, '***** *** * *******')}
+        <CascadeTheme themes={themes}>
+          <div class={css.values}>
+            <ViewBlock label={l10n(isPartlyBlocked ? 'cbr_pm_details.balance' : 'cbr_pm_details.amount')}>
+              <div class={css.balance}>
+                {amountOf(balance)}
+                <span class={css.actions}>{this.balanceActions(16)}</span>
+              </div>
             </ViewBlock>
+            <ViewBlock label={l10n('cbr_pm_details.updateTime')} value={actualDateTime} />
+            {isPartlyBlocked && (
+              <ViewBlock label={l10n('cbr_pm_details.blockedAmount')}>{amountOf(blockedBalance ?? 0)}</ViewBlock>
+            )}
+            <div class={css.account}>
+              <ViewBlock label={l10n('cbr_pm_details.accountNumber')}>
+                {this.account(16, '***** *** * *******')}
+              </ViewBlock>
+            </div>
           </div>
-        </div>
+        </CascadeTheme>
       </section>
     );
   }

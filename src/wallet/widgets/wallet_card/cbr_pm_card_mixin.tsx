@@ -36,7 +36,7 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
     }
 
     onInitPage(): void {
-      this.#findWallet();
+      const isKnown = this.#findWallet();
       this.subscriptions.add(productChanges().subscribe(() => this.#findWallet()));
       const refreshed = Injector.get(EventService).getEvent('afterUpdateWallet');
       this.subscriptions.add(
@@ -45,6 +45,8 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
           this.cbrPm.loaded = true;
         }),
       );
+      // Nobody else tells when the customer has none.
+      if (!isKnown) this.#refresh();
     }
 
     /** Part of the balance can't be spent. */
@@ -92,9 +94,12 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
       );
     }
 
-    #findWallet(): void {
-      this.cbrPm = Injector.get(ProductService).getProducts().find(isWallet) ?? this.cbrPm;
+    /** Tells whether the customer's products have one. */
+    #findWallet(): boolean {
+      const wallet = Injector.get(ProductService).getProducts().find(isWallet);
+      this.cbrPm = wallet ?? this.cbrPm;
       this.redraw();
+      return wallet !== undefined;
     }
 
     /** The wallet's service answers the event, also when the refresh has failed. */

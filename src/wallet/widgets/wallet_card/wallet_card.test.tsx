@@ -1,5 +1,5 @@
 // The wallet's card as the customer uses it, in both looks.
-import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { CbrPm } from '~/morvel_core/product/cbr_pm';
 import { ProductService } from '~/morvel_core/product/product_service';
@@ -32,8 +32,8 @@ beforeEach(() => {
   onTestFinished(() => Injector.rootProviders.clear());
 });
 
-function start(card: 'adaptive' | 'mobile', wallet: Partial<CbrPm>) {
-  products = [new CbrPm(wallet)];
+function start(card: 'adaptive' | 'mobile', wallet?: Partial<CbrPm>) {
+  products = wallet ? [new CbrPm(wallet)] : [];
   return startPages({ adaptive: <CbrPmAdaptiveCard />, mobile: <CbrPmMobileCard /> }, [card]);
 }
 
@@ -89,6 +89,16 @@ test('a refresh shows that it runs, and then the new balance', async () => {
   expect(root.textContent).toContain('850.00 ₽');
   await userEvent.click(page.getByLabelText('Информация'));
   expect(names()).toEqual(['mobile', 'cbr_pm/restrictions']);
+});
+
+test('a customer without a wallet does not wait for one for ever', async () => {
+  const asked = vi.fn();
+  events.getEvent('updateWallet').subscribe(asked);
+  await start('adaptive');
+  expect(asked).toHaveBeenCalledOnce();
+  await expect.element(page.getByLabelText('Обновление')).toBeVisible();
+  events.next('afterUpdateWallet');
+  await expect.element(page.getByLabelText('Обновить')).toBeVisible();
 });
 
 test('the account number is shown whole after a tap, and copied whole without one', async () => {
