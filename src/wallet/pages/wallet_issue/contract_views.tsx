@@ -14,6 +14,8 @@ import { StepFrame } from '../wallet_agreement/step_frame';
 import type { CbrPmIssue } from './issue_page';
 
 abstract class ContractView extends BLocBuilder<CbrPmIssue> {
+  readonly frame: 'card' | 'document' = 'card';
+
   abstract contract(): ComponentChildren;
   abstract consent(): string;
 
@@ -28,7 +30,7 @@ abstract class ContractView extends BLocBuilder<CbrPmIssue> {
       </>
     );
     return (
-      <StepFrame button={button}>
+      <StepFrame frame={this.frame} button={button}>
         {this.contract()}
         <WidgetBlock name="accept">
           <UiCheckbox name="accept" control={accept}>
@@ -58,6 +60,8 @@ export class AccessContractView extends ContractView {
 }
 
 export class IssueContractView extends ContractView {
+  override readonly frame = 'document';
+
   contract(): ComponentChildren {
     const open = () => this.state.openRules(Injector.get(Config).get('wallet.account_contract_url'));
     return (
