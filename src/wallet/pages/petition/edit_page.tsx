@@ -144,7 +144,7 @@ export abstract class PaymentEditPage extends PetitionForm(State<PaymentProps>) 
 
 class PaymentEditView extends BLocBuilder<PaymentEditPage> {
   build(): ComponentChildren {
-    const { busy, save, l10n } = this.state;
+    const { busy, save, l10n, props } = this.state;
     const buttons = (
       <>
         <UiErrors theme={{ hideEmpty: true, showAll: true }} />
@@ -153,6 +153,10 @@ class PaymentEditView extends BLocBuilder<PaymentEditPage> {
         </UiButton>
       </>
     );
-    return <FormDocumentScaffold buttons={buttons}>{this.state.buildFields()}</FormDocumentScaffold>;
+    return (
+      <FormDocumentScaffold variant={props.payment.variant} buttons={buttons}>
+        {this.state.buildFields()}
+      </FormDocumentScaffold>
+    );
   }
 }
