@@ -1,6 +1,7 @@
 // What all pages share that fill in, confirm or show a document: it is loaded before the page starts, checked and saved.
 
 import { concatMap, defer, EMPTY, finalize, type Observable, of, take, tap } from 'rxjs';
+import { NativeService } from '~/morvel_core/native_service';
 import { Progress } from '~/morvel_core/progress/progress';
 import { BLoC } from '~/ravel_app/async_page/bloc';
 import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
@@ -194,11 +195,18 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
 });
 export type PetitionForm = Mixed<typeof PetitionForm>;
 
-/** A document that is gone, or that the bank doesn't offer, leads to the summary. Tells whether it is one. */
+/**
+ * A document that is gone, or that the bank doesn't offer, leads to the summary, and from there back to the host, which says
+ * why. Tells whether it is one.
+ */
 export async function leaveIfUnavailable(page: Context, failure: unknown): Promise<boolean> {
   if (!isErrorList(failure) || !unavailable.includes(failure[0].code)) return false;
-  // Until the summary closes: this page goes with all others and must not start. One that was left leads nowhere.
-  if (routeOf(page)?.owner) await navigatorOf(page).pushNamedAndRemoveUntil('/summary', () => false);
+  // One that was left leads nowhere.
+  if (!routeOf(page)?.owner) return true;
+  const text = failure[0].message || 'Операция недоступна';
+  Injector.find(NativeService)?.callMethod('errorToast', { text });
+  // Until the summary closes: this page goes with all others and must not start.
+  await navigatorOf(page).pushNamedAndRemoveUntil('/summary', () => false);
   return true;
 }
 

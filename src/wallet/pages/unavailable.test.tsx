@@ -11,18 +11,22 @@ beforeEach(() => {
 const authDto = { authType: 'BAHR', authId: '', participantId: '', name: '', currentParticipantId: true };
 
 test('a document that the bank does not offer has no page', async () => {
-  const { bank, open, routes, sees } = await startModule({ owner: { ...person, password: undefined } });
+  const { bank, open, routes, sees, told } = await startModule({ owner: { ...person, password: undefined } });
   for (const [route, args] of [
     [`petition/wallet_change_registration_data/${person.walletId}`],
     [`petition/wallet_close/${person.walletId}`],
+    ['petition/wallet_sell'],
     ['petition/wallet_change_client_auth', dictionary<unknown>({ authDto, add: true })],
   ] as const) {
     await open('cbr_pm/restrictions');
     await sees('Ограничения');
-    bank.failNext('/fl-dc-core/petition/info', { errors: [{ code: 'PETITION_UNAVAILABLE' }] });
+    bank.failNext('/fl-dc-core/petition/info', {
+      errors: [{ code: 'PETITION_UNAVAILABLE', message: `Нет: ${route}` }],
+    });
     await open(route, args);
     await expect.poll(routes, { message: route }).not.toContain('cbr_pm/restrictions');
     expect(routes()).not.toContain(route);
+    await expect.poll(() => told('errorToast').at(-1)?.args.text).toBe(`Нет: ${route}`);
   }
   const asked = ['getRegistrationData', 'getWalletInfo'].flatMap((name) => bank.requests(`/fl-dc-core/cbr_pm/${name}`));
   expect(asked).toEqual([]);

@@ -59,6 +59,8 @@ export class AmountBlock extends L10n(State<{ control: FormControl<number>; read
 
 type PurposeBlockProps = {
   control: FormControl<string>;
+  /** The look of its input, where a theme has one of that name. */
+  variant?: string;
   maxLength?: number;
   readOnly?: boolean;
   /** Unless it is false, the customer reads how many characters are left. */
@@ -72,7 +74,7 @@ export class PurposeBlock extends UnSubscriber(L10n(State<PurposeBlockProps>)) {
   }
 
   build(): ComponentChildren {
-    const { control, maxLength = 210, readOnly, hint = true } = this.props;
+    const { control, variant = 'wallet', maxLength = 210, readOnly, hint = true } = this.props;
     const count = String(maxLength - (control.value ?? '').length);
     return (
       <InputBlock
@@ -83,6 +85,7 @@ export class PurposeBlock extends UnSubscriber(L10n(State<PurposeBlockProps>)) {
       >
         <UiInput
           name="purpose"
+          variant={variant}
           type="textarea"
           control={control}
           maxLength={maxLength}

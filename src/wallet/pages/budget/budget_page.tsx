@@ -3,6 +3,7 @@ import type { ComponentChildren } from 'preact';
 import { NativeService } from '~/morvel_core/native_service';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import { Config } from '~/ravel_app/config/config';
+import { IconsResolver } from '~/ravel_app/icons/icons_resolver';
 import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
@@ -23,20 +24,24 @@ export class BudgetPage extends L10n(State) {
   build(): ComponentChildren {
     const { l10n } = this;
     const { actionHintIconColor: actionIconColor } = CascadeTheme.of(this, CbrPmDetailsTheme);
-    const row = { icon: 'gis-gmp', replaces: true };
+    const row = (name: string) => ({ icon: iconOf(name), title: l10n(`budget.${name}`), replaces: true });
     const links = [
-      { ...row, title: l10n('budget.by_uin'), ...byUin() },
-      { ...row, title: l10n('budget.by_requisites'), route: 'petition/wallet_x2g_transfer' },
+      { ...row('by_uin'), ...byUin() },
+      { ...row('by_requisites'), route: 'petition/wallet_x2g_transfer' },
     ];
     return (
       <FormDocumentScaffold>
-        <CascadeTheme themes={[CbrPmDetailsTheme.with({ actionIconColor })]}>
+        <CascadeTheme themes={[CbrPmDetailsTheme.with({ actionIconColor, linkRowPadding: '12px 4px' })]}>
           <LinkList links={links} />
         </CascadeTheme>
       </FormDocumentScaffold>
     );
   }
 }
+
+/** The application can bring one for the row, or one for both. */
+const iconOf = (row: string) =>
+  [`wallet_budget_${row}`, 'wallet_budget'].find((name) => IconsResolver.getIcon(name)) ?? 'gis-gmp';
 
 /** A page that the bank's settings name, else the host's own. */
 function byUin(): Pick<LinkRowItem, 'route' | 'args' | 'open'> {

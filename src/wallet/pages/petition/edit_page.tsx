@@ -8,7 +8,6 @@ import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_sca
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
-import { EventService } from '~/ravel_app/event/event_service';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { Injector } from '~/ravel_app/injector/injector';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
@@ -21,6 +20,7 @@ import type { SignedXml } from '~/wallet/core/platform/platform_document';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
+import { productChanges } from '~/wallet/widgets/product_changes';
 import type { PaymentProps, WalletFault } from './payment';
 
 const walletFaults: Record<WalletFault, (wallet: CbrPm) => boolean> = {
@@ -64,8 +64,12 @@ export abstract class PaymentEditPage extends PetitionForm(State<PaymentProps>) 
   }
 
   onInitPage(): void {
-    const updates = Injector.get(EventService).getEvent('afterProductsUpdated');
-    this.subscriptions.add(updates.subscribe(() => this.redraw()));
+    this.subscriptions.add(productChanges().subscribe(() => this.showProducts()));
+  }
+
+  /** The wallet has changed, or the customer's accounts. */
+  protected showProducts(): void {
+    this.redraw();
   }
 
   override validateForm(): void {
@@ -140,7 +144,7 @@ export abstract class PaymentEditPage extends PetitionForm(State<PaymentProps>) 
 
 class PaymentEditView extends BLocBuilder<PaymentEditPage> {
   build(): ComponentChildren {
-    const { busy, save, l10n } = this.state;
+    const { busy, save, l10n, props } = this.state;
     const buttons = (
       <>
         <UiErrors theme={{ hideEmpty: true, showAll: true }} />
@@ -149,6 +153,10 @@ class PaymentEditView extends BLocBuilder<PaymentEditPage> {
         </UiButton>
       </>
     );
-    return <FormDocumentScaffold buttons={buttons}>{this.state.buildFields()}</FormDocumentScaffold>;
+    return (
+      <FormDocumentScaffold variant={props.payment.variant} buttons={buttons}>
+        {this.state.buildFields()}
+      </FormDocumentScaffold>
+    );
   }
 }

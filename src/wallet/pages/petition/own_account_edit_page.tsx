@@ -4,9 +4,7 @@ import { UiProductSelect } from '~/morvel_controls/ui_product_select/ui_product_
 import { filterProducts } from '~/morvel_core/product/filter_products';
 import type { Product } from '~/morvel_core/product/product';
 import { InputBlock } from '~/morvel_widgets/doc_scaffold/blocks';
-import { EventService } from '~/ravel_app/event/event_service';
 import { FormControl } from '~/ravel_app/forms/form_control';
-import { Injector } from '~/ravel_app/injector/injector';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { AmountBlock, PurposeBlock } from '~/wallet/widgets/payment_fields';
 import { isUl } from '~/wallet/widgets/view_rows/row_conditions';
@@ -27,8 +25,11 @@ export abstract class OwnAccountEditPage extends PaymentEditPage {
     super.onInitPage();
     if (!isUl()) this.purpose.setValue(this.l10n('purposeInitText'));
     this.offerAccounts();
-    const updates = Injector.get(EventService).getEvent('afterProductsUpdated');
-    this.subscriptions.add(updates.subscribe(() => this.offerAccounts()));
+  }
+
+  protected override showProducts(): void {
+    this.offerAccounts();
+    super.showProducts();
   }
 
   buildFields(): ComponentChildren {

@@ -43,6 +43,7 @@ export class PayeeBlock extends UnSubscriber(L10n(State<{ control: PayeeControl 
       >
         <UiInput
           name="payee"
+          variant="wallet"
           type="walletPhoneAndAccount"
           control={control}
           placeholder={this.l10n('payeePlaceholder')}

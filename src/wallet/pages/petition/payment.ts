@@ -15,6 +15,8 @@ export type PaymentProps = { payment: Omit<Payment, 'history'> };
 export type Payment<T = Table> = {
   /** Where the customer fills it in: a `PaymentEditPage`. */
   readonly EditPage: ComponentType<PaymentProps>;
+  /** The look of its form, where a theme has one of that name. */
+  readonly variant?: string;
   /** The key of the title, among the payment's texts. */
   readonly title: TextKey<T>;
   /** The fields that name the payee. A copied payment brings the payee's name, which holds only while none has changed. */

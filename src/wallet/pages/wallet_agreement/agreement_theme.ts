@@ -5,6 +5,8 @@ import { cssValue, data, defineTheme, px } from '~/ravel_app/themes/define_theme
 export const CbrPmAgreementTheme = defineTheme('CbrPmAgreementTheme', {
   /** A step and its button stand together on a card; else the button stays below what scrolls. */
   useSubstrate: data(true),
+  /** While the wallet gets its keys, the button stays below what scrolls; else it scrolls along. */
+  stretchContent: data(false),
   /** Of plain texts. */
   textFontSize: px(),
   /** Of the words that say how it has ended. */

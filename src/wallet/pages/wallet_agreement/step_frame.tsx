@@ -2,7 +2,7 @@
 import type { ComponentChildren } from 'preact';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import { Substrate } from '~/ravel_app/controls/spinner/substrate';
-import { FormScaffold } from '~/ravel_app/forms/form_scaffold';
+import { FormScaffold, SpaceBetween } from '~/ravel_app/forms/form_scaffold';
 import { FormScaffoldTheme } from '~/ravel_app/forms/form_scaffold_theme';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
@@ -12,26 +12,42 @@ import css from './step_frame.module.css';
 /** Of the forms on the way to a wallet, where they stand on cards. */
 const loginEsiaTheme = [FormScaffoldTheme.with({ padding: '10px', elementPadding: '0 2px', spacing: 6 })];
 
-type Props = { button?: ComponentChildren; children: ComponentChildren };
+const frames = {
+  card: (step: ComponentChildren, button: ComponentChildren) => (
+    <Substrate>
+      {step}
+      {button}
+    </Substrate>
+  ),
+  result: (step: ComponentChildren, button: ComponentChildren) => [
+    <Substrate key="step">{step}</Substrate>,
+    <SpaceBetween key="gap" size={25} />,
+    button,
+  ],
+  list: (step: ComponentChildren, button: ComponentChildren) => [step, button],
+};
+
+type Props = {
+  /** How the step stands where the theme doesn't keep the button below what scrolls. A "document" has it there always. */
+  frame?: keyof typeof frames | 'document';
+  button?: ComponentChildren;
+  children: ComponentChildren;
+};
 
 export class StepFrame extends State<Props> {
   build(): ComponentChildren {
-    const { button, children } = this.props;
+    const { frame = 'card', button, children } = this.props;
     const theme = CascadeTheme.of(this, CbrPmAgreementTheme);
-    const content = (
+    const step = (
       <div class={css.step} style={CbrPmAgreementTheme.style(theme)}>
         {children}
       </div>
     );
-    if (!theme.useSubstrate) return <FormDocumentScaffold buttons={button}>{content}</FormDocumentScaffold>;
+    const isDocument = frame === 'list' ? theme.stretchContent : !theme.useSubstrate;
+    if (frame === 'document' || isDocument) return <FormDocumentScaffold buttons={button}>{step}</FormDocumentScaffold>;
     return (
       <CascadeTheme themes={loginEsiaTheme}>
-        <FormScaffold>
-          <Substrate>
-            {content}
-            {button}
-          </Substrate>
-        </FormScaffold>
+        <FormScaffold>{frames[frame](step, button)}</FormScaffold>
       </CascadeTheme>
     );
   }

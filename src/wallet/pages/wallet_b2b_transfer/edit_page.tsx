@@ -59,7 +59,7 @@ export class WalletB2BEditPage extends PaymentEditPage {
         />
         {this.inputs.map(({ name, field, length }) => (
           <InputBlock key={name} label={l10n(name)}>
-            <UiInput name={name} type="stringInteger" control={this.payee[field]} maxLength={length} />
+            <UiInput name={name} variant="wallet" type="stringInteger" control={this.payee[field]} maxLength={length} />
           </InputBlock>
         ))}
         <AmountBlock control={this.amount} />

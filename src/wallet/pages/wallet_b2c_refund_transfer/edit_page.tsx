@@ -42,7 +42,7 @@ export class WalletB2cRefundTransferEditPage extends PaymentEditPage {
   buildFields(): ComponentChildren {
     const shown = (name: string, control: PetitionField, label = name) => (
       <InputBlock label={this.l10n(label)}>
-        <UiInput name={name} type="textarea" control={control} enabled={false} />
+        <UiInput name={name} variant="wallet" type="textarea" control={control} enabled={false} />
       </InputBlock>
     );
     return (

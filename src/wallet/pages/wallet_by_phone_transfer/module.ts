@@ -12,6 +12,7 @@ const isOutgoing = (operation: HistoryOperation) => !operation.isIncoming;
 export const walletByPhoneTransferModule = paymentModule(
   {
     EditPage: WalletByPhoneTransferEditPage,
+    variant: 'wallet_by_phone',
     title: 'title',
     payee: ['payeePhone', 'payeeAccountNumber'],
     signRows: [

@@ -66,7 +66,7 @@ export class WalletC2bTransferEditPage extends OnWillPopScope(HostOpenedEditPage
       <>
         <WalletBlock wallet={wallet} name="payerWalletNumber" label="account" />
         <InputBlock label={l10n('payeeWallet')}>
-          <UiInput name="payeeWalletNumber" control={this.payeeWallet} readOnly />
+          <UiInput name="payeeWalletNumber" variant="wallet" control={this.payeeWallet} readOnly />
         </InputBlock>
         <AmountBlock control={this.amount} readOnly={!amountEditable} />
         <PurposeBlock control={this.purpose} readOnly={!purposeEditable} hint={false} />

@@ -5,7 +5,6 @@ import { WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { Config } from '~/ravel_app/config/config';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
-import { UiTextButton } from '~/ravel_app/controls/ui_button/ui_text_button';
 import { UiCheckbox } from '~/ravel_app/controls/ui_checkbox/ui_checkbox';
 import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
 import { HtmlText } from '~/ravel_app/html/html_text';
@@ -14,6 +13,8 @@ import { StepFrame } from '../wallet_agreement/step_frame';
 import type { CbrPmIssue } from './issue_page';
 
 abstract class ContractView extends BLocBuilder<CbrPmIssue> {
+  readonly frame: 'card' | 'document' = 'card';
+
   abstract contract(): ComponentChildren;
   abstract consent(): string;
 
@@ -28,7 +29,7 @@ abstract class ContractView extends BLocBuilder<CbrPmIssue> {
       </>
     );
     return (
-      <StepFrame button={button}>
+      <StepFrame frame={this.frame} button={button}>
         {this.contract()}
         <WidgetBlock name="accept">
           <UiCheckbox name="accept" control={accept}>
@@ -58,13 +59,11 @@ export class AccessContractView extends ContractView {
 }
 
 export class IssueContractView extends ContractView {
+  override readonly frame = 'document';
+
   contract(): ComponentChildren {
     const open = () => this.state.openRules(Injector.get(Config).get('wallet.account_contract_url'));
-    return (
-      <UiTextButton variant="suffixIcon" icon="document" onTap={open}>
-        Договор счета цифрового рубля
-      </UiTextButton>
-    );
+    return <HtmlText text="<p><a href='/'>Договор счета цифрового рубля</a></p>" onLink={open} />;
   }
 
   consent(): string {

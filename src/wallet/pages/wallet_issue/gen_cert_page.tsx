@@ -64,7 +64,7 @@ export class IssueCertView extends BLocBuilder<GenCertPage> {
       </UiButton>
     );
     return (
-      <StepFrame button={button}>
+      <StepFrame frame="list" button={button}>
         <ResultHeader icon="digital_ruble" badge="s_new" />
         <p>Для работы со счетом цифрового рубля необходимо создать персональные ключи</p>
       </StepFrame>

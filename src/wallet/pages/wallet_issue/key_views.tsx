@@ -14,7 +14,7 @@ import type { WalletKeysPage } from './wallet_keys_page';
 export class WaitingView extends BLocBuilder<WalletKeysPage> {
   build(): ComponentChildren {
     return (
-      <StepFrame>
+      <StepFrame frame="list">
         <ResultHeader icon="digital_ruble" badge="wait" title={this.state.waitingText} />
       </StepFrame>
     );
@@ -26,7 +26,7 @@ export class RequestSentView extends BLocBuilder<WalletKeysPage> {
   build(): ComponentChildren {
     const { leave, l10n } = this.state;
     return (
-      <StepFrame button={<UiButton onPressed={leave}>{l10n('hand_issue_certificate.doneBtn')}</UiButton>}>
+      <StepFrame frame="list" button={<UiButton onPressed={leave}>{l10n('hand_issue_certificate.doneBtn')}</UiButton>}>
         <ResultHeader icon="digital_ruble" badge="wait" title={l10n('hand_issue_certificate.requestSent')} />
       </StepFrame>
     );
@@ -40,7 +40,7 @@ export class DoneView extends BLocBuilder<WalletKeysPage> {
     const { collapseTitlePadding: padding, collapseTitleTheme } = CascadeTheme.of(state, CbrPmAgreementTheme);
     const description = l10n('walletInfoDescription', { walletCertNumber }).trim();
     return (
-      <StepFrame button={<UiButton onPressed={state.leave}>OK</UiButton>}>
+      <StepFrame frame="result" button={<UiButton onPressed={state.leave}>OK</UiButton>}>
         <ResultHeader icon="digital_ruble" badge="success" title={state.successResultText} />
         <p>
           {/* Between the pairs of the long number a line can break. */}

@@ -106,12 +106,12 @@ test.each<[WalletStatus, string, string]>([
 });
 
 test('the contract is read in the module, and over it when it is no PDF, after a warning', async () => {
-  const { begin, tap, tapInSheet, sees, back, host, told } = await start();
+  const { begin, tapInSheet, sees, back, host, told } = await start();
   host.on('links', () => false);
   await begin();
   const read = async (address: string) => {
     Injector.get(Config).set('wallet.account_contract_url', address);
-    await tap('Договор счета цифрового рубля');
+    await userEvent.click(page.getByRole('link', { name: 'Договор счета цифрового рубля' }));
     await tapInSheet('Далее');
   };
   await read('/public/account_contract.pdf');

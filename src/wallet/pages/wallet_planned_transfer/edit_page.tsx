@@ -90,7 +90,7 @@ export abstract class PlannedTransferEditPage extends PaymentEditPage {
           kept('templateName', templateName.value)
         ) : (
           <InputBlock label={l10n('templateName')}>
-            <UiInput name="templateName" control={templateName} maxLength={100} />
+            <UiInput name="templateName" variant="wallet" control={templateName} maxLength={100} />
           </InputBlock>
         )}
       </>

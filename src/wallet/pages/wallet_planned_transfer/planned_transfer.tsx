@@ -28,6 +28,7 @@ export function plannedTransfer({ EditPage, texts, walletFaults, when, resultWhe
   const rest = [{ label: 'amount', as: 'amount' }, { label: 'templateName' }] as const;
   const payment = {
     EditPage,
+    variant: 'wallet_scheduled',
     title: 'title',
     payee: ['payeePhone', 'payeeWalletId'],
     walletFaults,

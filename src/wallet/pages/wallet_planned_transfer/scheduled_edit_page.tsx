@@ -55,6 +55,7 @@ export class ScheduledTransferEditPage extends PlannedTransferEditPage {
         >
           <UiInput
             name="time"
+            variant="wallet"
             type="roundedTime"
             control={this.time}
             theme={{ formatters: [roundedTimeInputFormatter] }}

@@ -125,7 +125,7 @@ export class WalletX2GEditPage extends HostOpenedEditPage {
         <Title>{l10n('paymentTitle')}</Title>
         <AmountBlock control={this.amount} />
         {this.input('uin', digits(25))}
-        <PurposeBlock control={this.purpose} />
+        <PurposeBlock control={this.purpose} variant="with_hint" />
         {this.input('tax104', { maxLength: 20 })}
         {this.input('tax105', { maxLength: 11 })}
         {this.select('tax106', this.taxReasonItems, 'emptyTax106')}
@@ -224,7 +224,7 @@ export class WalletX2GEditPage extends HostOpenedEditPage {
     const textOf = (record?: TaxRecord | string) =>
       typeof record === 'object' ? `${record.code} - ${record.description}` : record || this.l10n(emptyText);
     return (
-      <InputBlock label={this.l10n(field)} tooltip={this.hint(field)}>
+      <InputBlock label={this.l10n(field)} tooltip={this.hint(field, field)}>
         <UiSelect
           name={field}
           control={this.texts[field]}
@@ -236,8 +236,8 @@ export class WalletX2GEditPage extends HostOpenedEditPage {
     );
   }
 
-  private hint(field: FieldName): ComponentChildren {
+  private hint(field: FieldName, variant = 'wallet_tooltip'): ComponentChildren {
     const text = this.l10nOptional(`${field}_hint`);
-    return text && <UiTooltipWidget title={this.l10n(`${field}_hint_title`)} text={text} />;
+    return text && <UiTooltipWidget variant={variant} title={this.l10n(`${field}_hint_title`)} text={text} />;
   }
 }
