@@ -112,8 +112,10 @@ class OwnInput extends UnSubscriber(FormController(FormElement(State<Props>))) {
           <div class={css.lines} data-text={this.text.text}>
             <textarea {...attributes} rows={1} onKeyDown={onKeyDown} />
           </div>
+        ) : isObscured ? (
+          <input {...attributes} type="password" onKeyDown={onKeyDown} />
         ) : (
-          <input {...attributes} type={isObscured ? 'password' : 'text'} onKeyDown={onKeyDown} />
+          <input {...attributes} type="text" onKeyDown={onKeyDown} />
         )}
         {floats && (
           <span class={css.placeholder} aria-hidden="true">
