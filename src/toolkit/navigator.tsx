@@ -188,7 +188,7 @@ export class Navigator extends NavigatorState<NavigatorProps> {
     return true;
   }
 
-  /** For so many milliseconds back requests reach nobody: they were meant for what stood here before. */
+  /** For so many milliseconds, or until the next tap, back requests reach nobody: they were meant for what stood here before. */
   ignoreBack(time: number): void {
     this.deafUntil = performance.now() + time;
   }
@@ -256,6 +256,7 @@ export class Navigator extends NavigatorState<NavigatorProps> {
   private readonly onEntered = () => this.redraw();
 
   private readonly onTap = () => {
+    this.deafUntil = 0;
     this.tapping = true;
     setTimeout(() => {
       this.tapping = false;

@@ -350,6 +350,16 @@ function recordPauses(): number[] {
   return pauses;
 }
 
+test('a silent server of trusted files holds nothing up on a phone that has them', async () => {
+  const { bank, start } = await phone();
+  const read = [[{ balance: 1000 }]];
+  const readWallet = async () => outcome((await start()).state.getWalletInfo());
+  expect(await readWallet()).toMatchObject(read);
+  bank.failNext('/fl-dc-core/cert/active_list', { lost: 'whole' });
+  recordPauses();
+  expect(await readWallet()).toMatchObject(read);
+});
+
 test('a new certificate is waited for, reported, used and revoked', async () => {
   const { bank, start } = await phone();
   const { state, wallet } = await start();

@@ -1,6 +1,6 @@
 // How the module waits for what the bank does. Every wait is a question that is asked again until its answer is final, or until
 // time is up and nobody knows. Whoever stops listening stops the asking.
-import { catchError, defer, map, type Observable, retry, throwError, timer } from 'rxjs';
+import { catchError, defer, map, type Observable, retry, Subject, throwError, timer } from 'rxjs';
 import { isRefusal, NobodyKnows } from '../api_client/is_refusal';
 
 /** So long the customer waits before they are told that nobody knows, in milliseconds. */
@@ -41,6 +41,9 @@ export function askAgain<T>(
   });
 }
 
+/** Tells that something is about to leave the phone that changes anything at the bank. What was prepared before counts as sent. */
+export const sending = new Subject<void>();
+
 /**
  * For the request that changes something: it is sent once. When its answer is lost, `lookUp` finds out what the bank has done;
  * where that can't be looked up, nobody knows.
@@ -49,5 +52,8 @@ export function sendOnce<T>(
   request: Observable<T>,
   lookUp: (failure: unknown) => Observable<T> = () => throwError(() => new NobodyKnows()),
 ): Observable<T> {
-  return request.pipe(catchError((failure) => (isRefusal(failure) ? throwError(() => failure) : lookUp(failure))));
+  return defer(() => {
+    sending.next();
+    return request;
+  }).pipe(catchError((failure) => (isRefusal(failure) ? throwError(() => failure) : lookUp(failure))));
 }

@@ -1,9 +1,10 @@
 // How something ends that the customer has set going. While they are on its page, that tells them; wherever else they are by
 // then, a card over the page does, and the host in its own screens.
-import { filter, Subscription } from 'rxjs';
+import { concatMap, filter, type Observable, Subscription } from 'rxjs';
 import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session';
 import { NativeService } from '~/morvel_core/native_service';
 import { SessionService } from '~/morvel_core/session/session_service';
+import { sending } from '~/morvel_core/waiting/ask_again';
 import { Injector } from '~/ravel_app/injector/injector';
 import { Texts } from '~/ravel_app/localization/page_texts';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
@@ -11,7 +12,8 @@ import { OutcomeCard } from './outcome_card';
 import { remember, type Undertaking } from './undertakings';
 
 export type Outcome =
-  | { readonly name: 'running' | 'done' | 'unknown' }
+  /** "broken" is what was cut off before it had left the phone. */
+  | { readonly name: 'running' | 'done' | 'unknown' | 'broken' }
   /** The bank has clearly not done it. */
   | { readonly name: 'failed'; readonly reason?: string | undefined };
 
@@ -25,22 +27,38 @@ export class News {
   static readonly told = new Set<News>();
   private readonly sessions = Injector.get(SessionService);
   private readonly session = this.sessions.current;
-  private readonly forget: () => void;
+  private readonly memory: ReturnType<typeof remember>;
   /** What goes on only until it is told. */
   readonly work = new Subscription();
   private card = Subscription.EMPTY;
 
   /** Make it before anything is sent: from then on the phone remembers it. */
-  constructor(readonly undertaking: Undertaking) {
-    this.forget = remember(undertaking);
+  constructor(public undertaking: Undertaking) {
+    this.memory = remember(undertaking);
     News.open.add(this);
+    if (!undertaking.isUnsent) return;
+    const sent = sending.subscribe(() => {
+      this.undertaking = { ...undertaking, isUnsent: undefined };
+      this.memory.change(this.undertaking);
+      sent.unsubscribe();
+    });
+    this.work.add(sent);
+  }
+
+  /** Tells when the session is lost before anything was sent: nothing is to be sent any more then. */
+  get cut(): Observable<unknown> {
+    return this.sessions.ended.pipe(
+      // Where somebody else signs in, what was begun before goes on.
+      concatMap(async () => this.sessions.current),
+      filter((current) => current === this.session && this.undertaking.isUnsent === true),
+    );
   }
 
   /** The page tells it, or nothing has come of it. When the session ends before it could be read, it is told elsewhere. */
   isRead(outcome?: Outcome): void {
     this.end();
     if (!outcome) {
-      this.forget();
+      this.memory.forget();
       return;
     }
     // A back that is pressed now was meant for what stood there before.
@@ -54,7 +72,7 @@ export class News {
     });
     const reading = setTimeout(() => {
       late.unsubscribe();
-      this.forget();
+      this.memory.forget();
     }, readingTime);
   }
 
@@ -78,8 +96,9 @@ export class News {
     this.end();
     // Somebody has signed in since.
     if (this.sessions.current !== this.session) return;
-    const text = 'Сеанс завершен. Войдите снова и проверьте, выполнена ли операция.';
-    Injector.find(NativeService)?.callMethod('errorToast', { text });
+    if (this.undertaking.isUnsent) this.tell({ name: 'broken' });
+    else
+      Injector.find(NativeService)?.callMethod('errorToast', { text: findText('confirmOperation.error.sessionLost') });
   }
 
   /** Takes the place of what was told before. */
@@ -87,57 +106,55 @@ export class News {
     const isOver = outcome.name !== 'running';
     if (isOver) this.end();
     this.card.unsubscribe();
-    const key = Injector.find(NavigatorKey);
     // Somebody else has the phone by now, or the module ends.
-    if (!key || this.sessions.current.customerId !== this.session.customerId) return;
-    const navigator = key.current.current;
-    if (!navigator) {
-      // The module has just started, and isn't drawn yet.
-      setTimeout(() => this.tell(outcome), 50);
-      return;
-    }
-    const texts = new Texts(navigator);
-    const { title, text = '', hostMethod } = this.wordsFor(outcome, (key) => String(texts.find(key) ?? key));
-    this.show({ title, text, isOver });
-    if (outcome.name === 'done' || outcome.name === 'failed') this.keep();
-    else this.card.add(this.sessions.begun.subscribe(() => this.card.unsubscribe()));
-    if (hostMethod && !Injector.get(CheckExpiresSessionService).active) {
+    if (!navigator() || this.sessions.current.customerId !== this.session.customerId) return;
+    const { title, text = '', hostMethod } = this.wordsFor(outcome);
+    const isInHost = !Injector.get(CheckExpiresSessionService).active;
+    if (hostMethod && isInHost) {
       Injector.find(NativeService)?.callMethod(hostMethod, { text: `${title}\n${text}`.trim() });
     }
+    // Nothing has changed, so whoever misses that does without.
+    if (outcome.name === 'broken' && isInHost) {
+      this.memory.forget();
+      return;
+    }
+    this.show({ title, text, isOver });
+    if (outcome.name === 'running' || outcome.name === 'unknown') {
+      this.card.add(this.sessions.begun.subscribe(() => this.card.unsubscribe()));
+    } else this.keep();
   }
 
   private ignoreBack(): void {
-    Injector.find(NavigatorKey)?.current.current?.ignoreBack(readingTime);
+    navigator()?.ignoreBack(readingTime);
   }
 
-  private wordsFor(outcome: Outcome, find: (key: string) => string) {
-    const { done: title, unknown } = this.undertaking;
-    const checking = find('loginConfirm.checking');
+  private wordsFor(outcome: Outcome) {
+    const { done, unknown } = this.undertaking;
+    const checking = findText('loginConfirm.checking');
+    const refusal = { title: findText('loginConfirm.notDone'), hostMethod: 'errorToast' };
+    const broken = { ...refusal, text: findText('confirmOperation.error.broken') };
     switch (outcome.name) {
       case 'running':
-        return { title: checking, text: find('confirmOperation.error.сonfirmationNotReceived') };
+        return { title: checking, text: findText('confirmOperation.error.сonfirmationNotReceived') };
       case 'unknown':
-        return { title: checking, text: unknown ?? find('confirmOperation.error.unknown') };
+        return { title: checking, text: unknown ?? findText('confirmOperation.error.unknown') };
       case 'done':
-        if (title) return { title, hostMethod: 'operationFinished' };
-        return this.refusal(find, find('confirmOperation.error.broken'));
+        return done ? { title: done, hostMethod: 'operationFinished' } : broken;
       case 'failed':
-        return this.refusal(find, outcome.reason);
+        return { ...refusal, text: outcome.reason ?? findText('loginConfirm.failed') };
+      case 'broken':
+        return broken;
     }
-  }
-
-  private refusal(find: (key: string) => string, text = find('loginConfirm.failed')) {
-    return { title: find('loginConfirm.notDone'), text, hostMethod: 'errorToast' };
   }
 
   private show({ isOver, ...words }: { title: string; text: string; isOver: boolean }): void {
     const host = Injector.find(NativeService);
     const close = () => {
       this.card.unsubscribe();
-      if (isOver) this.forget();
+      if (isOver) this.memory.forget();
     };
     const card = <OutcomeCard {...words} isOpen={!isOver} onClose={close} />;
-    const remove = Injector.get(NavigatorKey).currentState.insertOverlay(card);
+    const remove = navigator()?.insertOverlay(card) ?? (() => {});
     host?.unread.add(remove);
     this.card = new Subscription(() => {
       remove();
@@ -153,4 +170,12 @@ export class News {
     const others = this.sessions.begun.pipe(filter(({ customerId }) => customerId !== this.session.customerId));
     this.card.add(others.subscribe(() => this.card.unsubscribe()));
   }
+}
+
+const navigator = () => Injector.find(NavigatorKey)?.current.current;
+
+/** Among those of the application: the card stands on no page. */
+function findText(key: string): string {
+  const shown = navigator();
+  return String((shown && new Texts(shown).find(key)) ?? key);
 }

@@ -14,8 +14,13 @@ const Undertaking = v.object({
   done: v.optional(v.string()),
   /** What they read when nobody knows: where to look before they do it again. */
   unknown: v.optional(v.string()),
+  /** It is still being prepared, and hasn't left the phone. */
+  isUnsent: v.optional(v.boolean()),
 });
 export type Undertaking = v.InferOutput<typeof Undertaking>;
+
+/** As the phone keeps it. Two that say the same are one. */
+export const written = (undertaking: Undertaking) => JSON.stringify(v.parse(Undertaking, undertaking));
 
 /** What the current customer hasn't read the end of. */
 export function remembered(): readonly Undertaking[] {
@@ -23,13 +28,18 @@ export function remembered(): readonly Undertaking[] {
   return read().map((text) => v.parse(Undertaking, JSON.parse(text)));
 }
 
-/** Gives the function that forgets it. */
-export function remember(undertaking: Undertaking): () => void {
+/** What the phone remembers of one undertaking, until that is changed or forgotten. */
+export function remember(undertaking: Undertaking) {
   const { read, write } = entriesOfCurrent();
-  const text = JSON.stringify(undertaking);
-  const others = () => read().filter((each) => each !== text);
-  write([...others(), text]);
-  return () => write(others());
+  let kept = '';
+  const others = () => read().filter((each) => each !== kept);
+  const change = (now: Undertaking) => {
+    const text = written(now);
+    write([...others().filter((each) => each !== text), text]);
+    kept = text;
+  };
+  change(undertaking);
+  return { change, forget: () => write(others()) };
 }
 
 /** Whoever is current later, they stay those of this customer. */

@@ -1,6 +1,6 @@
 // Has the bank do something that nothing may stop half way. It covers its page until the result is there. A customer who leaves
 // all the same, or for whom the host opens another page, reads the result wherever they are by then.
-import { catchError, defer, EMPTY, filter, finalize, type Observable, take, throwError, timer } from 'rxjs';
+import { catchError, defer, EMPTY, filter, finalize, type Observable, take, takeUntil, throwError, timer } from 'rxjs';
 import { NobodyKnows } from '~/morvel_core/api_client/is_refusal';
 import { Progress } from '~/morvel_core/progress/progress';
 import { News, type Outcome } from '~/morvel_widgets/outcomes/news';
@@ -21,7 +21,7 @@ const silentTime = 10_000;
  */
 export function carryOut<T>(page: Context, undertaking: Undertaking, work: Observable<T>): Observable<T> {
   return defer(() => {
-    const news = new News(undertaking);
+    const news = new News({ ...undertaking, isUnsent: true });
     const route = routeOf(page);
     Progress.showProgress(page);
     news.work.add(
@@ -40,6 +40,7 @@ export function carryOut<T>(page: Context, undertaking: Undertaking, work: Obser
       return false;
     };
     return work.pipe(
+      takeUntil(news.cut),
       filter(() => isForPage({ name: 'done' })),
       catchError((failure) => (isForPage(outcomeOf(page, failure)) ? throwError(() => failure) : EMPTY)),
       finalize(() => {

@@ -1,10 +1,11 @@
 // Fills the crypto SDK's stores with the authorities' certificates and revocation lists, without which it signs nothing, and
 // gives it the bank's certificate to encrypt for.
 
-import { firstValueFrom, lastValueFrom } from 'rxjs';
+import { firstValueFrom, lastValueFrom, timer } from 'rxjs';
 import * as v from 'valibot';
 import type { Cbrpm } from '~/cbrpm/cbrpm';
 import { KeyType } from '~/cbrpm/cbrpm_injector';
+import { fromBase64 } from '~/host/bytes';
 import type { Platform } from '~/host/platform';
 import type { Config } from '~/ravel_app/config/config';
 import { logFailure } from '~/toolkit/log_failure';
@@ -13,8 +14,10 @@ import type { ProxyTlsApiClient } from '~/wallet/core/tls/proxy_tls_api_client';
 type TrustFile = {
   /** The SDK's number for the kind of certificate; a revocation list has none. */
   readonly certificateType?: number | undefined;
-  /** A file with a name is installed once for the life of the app, wherever it comes from. */
+  /** A file with a name is installed once for the life of the app, whatever folder it comes from. */
   readonly name?: string;
+  /** Another folder's file of this name is another file. */
+  readonly isByPath?: boolean;
   readonly load: () => Uint8Array | Promise<Uint8Array>;
 };
 
@@ -27,18 +30,24 @@ const encryptionUserId = 'cr_ko';
 const encryptionFile = 'ko.cer';
 /** The certificates of authorities. */
 export const authorityType = 1;
+/** So long a request waits for new files where those of an earlier run of the module do, in milliseconds. */
+const patience = 10_000;
 
 export class TrustStores {
   private run: Promise<void> | undefined;
-  private encryptionCertificate: Uint8Array | undefined;
+  /** On its way, or there. Signatures don't wait for it. */
+  private encryptionCertificate: Promise<Uint8Array> | undefined;
   private registration: Promise<void> | undefined;
+  private readonly wereFilled: boolean;
 
   constructor(
     private readonly platform: Platform,
     private readonly cbrPm: Cbrpm,
     private readonly config: Config,
     private readonly client: ProxyTlsApiClient,
-  ) {}
+  ) {
+    this.wereFilled = this.installed.length > 0;
+  }
 
   /**
    * Resolves once the stores are filled, which happens once a run of the module. While the bank's list can't be had, each
@@ -59,24 +68,33 @@ export class TrustStores {
     return this.run;
   }
 
-  /** The SDK's user that encrypts for the bank, with the certificate of this run; empty when there never was one. */
+  /** The same for a signature, which can do with the files of an earlier run. */
+  readyToSign(): Promise<void> {
+    return soon(this.updateCertsAndCrls(), this.wereFilled);
+  }
+
+  /** The SDK's user that encrypts for the bank, with the newest certificate that there is; empty when there never was one. */
   async encryptionUser(): Promise<string> {
-    await this.updateCertsAndCrls();
+    await this.readyToSign();
+    const userId = () => String(this.platform.preferences.get(encryptionUserId) ?? '');
     if (this.encryptionCertificate) {
       this.registration ??= this.registerKoUser(this.encryptionCertificate).finally(() => {
         this.registration = undefined;
       });
-      await this.registration;
+      await soon(this.registration, userId() !== '');
     }
-    return String(this.platform.preferences.get(encryptionUserId) ?? '');
+    return userId();
   }
 
   /** Installs the files in their order. After a failure, which is only logged, it goes on or leaves out the rest. */
   async install(files: readonly TrustFile[], { goOn }: { goOn: boolean }): Promise<void> {
-    for (const { certificateType, name, load } of files) {
-      if (name !== undefined && this.installed.some((known) => lastSegment(known) === lastSegment(name))) continue;
+    // They come side by side.
+    const fresh = files
+      .filter((file) => !this.isInstalled(file))
+      .map(({ load, ...file }) => ({ ...file, loading: begun(async () => load()) }));
+    for (const { certificateType, name, loading } of fresh) {
       try {
-        const bytes = await load();
+        const bytes = await loading;
         if (bytes.length === 0) continue;
         if (certificateType === undefined) await this.cbrPm.crlToStore(bytes);
         else await this.cbrPm.certToStore(bytes, certificateType);
@@ -93,6 +111,11 @@ export class TrustStores {
     return Array.isArray(names) ? names : [];
   }
 
+  private isInstalled({ name, isByPath }: TrustFile): boolean {
+    if (name === undefined) return false;
+    return this.installed.some((known) => (isByPath ? known === name : lastSegment(known) === lastSegment(name)));
+  }
+
   /** Tells whether the bank's list was to be had. */
   private async fill(): Promise<boolean> {
     const crls = v.parse(crlAssets, this.config.get('cbr_pm_crls'));
@@ -101,7 +124,7 @@ export class TrustStores {
     await this.install(crlFiles, { goOn: false });
     const isWhole = await this.installRemoteCrls();
     const certificateFiles = certificates.map(({ fileName: name, type }) => {
-      return { name, certificateType: type, load: () => loadAsset(name) };
+      return { name, isByPath: true, certificateType: type, load: () => loadAsset(name) };
     });
     await this.install(certificateFiles, { goOn: false });
     return isWhole;
@@ -117,8 +140,8 @@ export class TrustStores {
       .map(({ type, name, uuid }) => {
         return { name, certificateType: type === 'CER' ? authorityType : undefined, load: () => this.download(uuid) };
       });
+    this.encryptionCertificate = encryption && begun(() => this.download(encryption.uuid));
     await this.install(files, { goOn: true });
-    if (encryption) this.encryptionCertificate = await this.download(encryption.uuid);
     return true;
   }
 
@@ -138,14 +161,15 @@ export class TrustStores {
     return bytes ?? new Uint8Array();
   }
 
-  private async registerKoUser(certificate: Uint8Array): Promise<void> {
+  private async registerKoUser(loading: Promise<Uint8Array>): Promise<void> {
     const userId = String(this.platform.preferences.get(encryptionUserId) ?? crypto.randomUUID());
     try {
+      const certificate = await loading;
       await this.cbrPm.userRegister(userId, KeyType.wallet, null, true);
       this.platform.setPreference(encryptionUserId, userId);
       await this.cbrPm.userSetCert(userId, KeyType.wallet, certificate);
     } catch (error) {
-      // It may have arrived damaged: the next who needs it has it fetched again.
+      // It may not have arrived, or damaged: the next who needs it has it fetched again.
       this.run = undefined;
       throw error;
     } finally {
@@ -156,8 +180,24 @@ export class TrustStores {
 
 const lastSegment = (name: string) => name.slice(name.lastIndexOf('/') + 1);
 
+/** Waits for new files to the end only where there are no earlier ones. */
+async function soon(loading: Promise<void>, hasEarlier: boolean): Promise<void> {
+  await (hasEarlier ? Promise.race([loading, firstValueFrom(timer(patience))]) : loading);
+}
+
+/** For what is needed later: until then nobody hears of its failure. */
+function begun<T>(work: () => Promise<T>): Promise<T> {
+  const running = work();
+  running.catch(() => {});
+  return running;
+}
+
+/** Those that come with the module, in the folder "files" beside this one. The page may load nothing but code, so they come as such. */
+const assets = import.meta.glob<string>('./files/**', { query: '?url&inline', import: 'default' });
+
 async function loadAsset(name: string): Promise<Uint8Array> {
-  const reply = await fetch(name);
-  if (!reply.ok) throw new Error(`status ${reply.status}`);
-  return new Uint8Array(await reply.arrayBuffer());
+  const load = assets[`./files/${name}`];
+  if (!load) throw new Error('The module has no such file');
+  const address = await load();
+  return fromBase64(address.slice(address.indexOf(',') + 1));
 }

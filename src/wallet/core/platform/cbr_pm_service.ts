@@ -75,7 +75,7 @@ export class CbrPmService {
 
   async sign(xml: string): Promise<SignedXml> {
     const document = fromBase64(xml);
-    await this.stores.updateCertsAndCrls();
+    await this.stores.readyToSign();
     const signature = await this.cbrPm.userSignMessageDetached(this.identity.getUserId(), document);
     return { xml, signature: toBase64(signature) };
   }
@@ -84,7 +84,7 @@ export class CbrPmService {
   async addDigestBase64(xml: string): Promise<string> {
     const document = atob(xml);
     const record = fromBase64(getRecord(document));
-    await this.stores.updateCertsAndCrls();
+    await this.stores.readyToSign();
     const userId = this.identity.getUserId();
     const confirmed = addSignature(document, toBase64(await this.cbrPm.userSignHash(userId, record)));
     if (!hasFingerprints(this.config)) return btoa(confirmed);

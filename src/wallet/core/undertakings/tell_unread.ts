@@ -1,15 +1,19 @@
 // Tells a customer who is back how everything has ended that they had set going, and haven't read of.
 import { NobodyKnows } from '~/morvel_core/api_client/is_refusal';
 import { News } from '~/morvel_widgets/outcomes/news';
-import { remembered } from '~/morvel_widgets/outcomes/undertakings';
+import { remembered, written } from '~/morvel_widgets/outcomes/undertakings';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { lookUp } from './look_ups';
 
 export function tellUnread(): void {
-  const open = [...News.open, ...News.told].map(({ undertaking }) => JSON.stringify(undertaking));
+  const open = [...News.open, ...News.told].map(({ undertaking }) => written(undertaking));
   for (const undertaking of remembered()) {
-    if (open.includes(JSON.stringify(undertaking))) continue;
+    if (open.includes(written(undertaking))) continue;
     const news = new News(undertaking);
+    if (undertaking.isUnsent) {
+      news.tell({ name: 'broken' });
+      continue;
+    }
     news.leave();
     lookUp(undertaking).subscribe({
       next: () => news.tell({ name: 'done' }),

@@ -97,10 +97,7 @@ export class WalletCloseEditPage extends UnSubscriber(OperationPage) {
   }
 
   readonly openBlockPetition = async (): Promise<void> => {
-    this.clearErrors();
-    this.validateWallet();
-    this.showErrors();
-    if (this.errors.length > 0) return;
+    if (!this.isWalletReady()) return;
     const isBlocked = await navigatorOf(this).pushNamed('cbr_pm/block', dictionary({ fromClose: true }));
     if (isBlocked === true) this.refresh();
   };
@@ -130,6 +127,14 @@ export class WalletCloseEditPage extends UnSubscriber(OperationPage) {
       .catch((error) => logFailure('The page was not opened', error));
   }
 
+  /** Shows what speaks against it, in place of what was shown before. */
+  private isWalletReady(): boolean {
+    this.clearErrors();
+    this.validateWallet();
+    this.showErrors();
+    return this.errors.length === 0;
+  }
+
   /** It is neither blocked nor closed with money in it. */
   private validateWallet(): void {
     if (this.isRefreshing) this.reject({ code: 'wait', field: 'accept' });
@@ -139,6 +144,8 @@ export class WalletCloseEditPage extends UnSubscriber(OperationPage) {
 
   private endRefresh(): void {
     this.isRefreshing = false;
+    // There is nothing to wait for any more.
+    if (this.errors.some(({ code }) => code === 'wait')) this.isWalletReady();
     this.redraw();
   }
 }

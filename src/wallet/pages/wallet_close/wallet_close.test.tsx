@@ -82,7 +82,7 @@ test('nothing is closed on a balance that the platform has not told', async () =
   bank.failNext(path('getWalletInfo'), { status: 502 });
   answer();
   await expect.element(refresh).toBeVisible();
-  await tap('Закрыть');
+  // Also without another tap.
   await expect.poll(errors).toEqual(['Необходимо актуализировать остаток']);
   expect(bank.requests(path('getXmlWalletManagmentPossibility'))).toEqual([]);
 });
