@@ -9,7 +9,7 @@ export const CbrPmAgreementTheme = defineTheme('CbrPmAgreementTheme', {
   stretchContent: data(false),
   /** Of plain texts. */
   textFontSize: px(),
-  /** Of the words that say how it has ended. */
+  /** Of the words that say how it has ended; their font is that of headlines. */
   titleFontSize: px(),
   // Of texts with markup; "title" is their headlines.
   linkColor: cssValue(),

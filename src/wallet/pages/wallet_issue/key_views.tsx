@@ -13,9 +13,11 @@ import type { WalletKeysPage } from './wallet_keys_page';
 
 export class WaitingView extends BLocBuilder<WalletKeysPage> {
   build(): ComponentChildren {
+    const { waitingText } = this.state;
     return (
       <StepFrame frame="list">
-        <ResultHeader icon="digital_ruble" badge="wait" title={this.state.waitingText} />
+        <ResultHeader icon="digital_ruble" badge="wait" title={waitingText ? undefined : 'Ожидайте'} />
+        {waitingText && <p>{waitingText}</p>}
       </StepFrame>
     );
   }
@@ -27,7 +29,8 @@ export class RequestSentView extends BLocBuilder<WalletKeysPage> {
     const { leave, l10n } = this.state;
     return (
       <StepFrame frame="list" button={<UiButton onPressed={leave}>{l10n('hand_issue_certificate.doneBtn')}</UiButton>}>
-        <ResultHeader icon="digital_ruble" badge="wait" title={l10n('hand_issue_certificate.requestSent')} />
+        <ResultHeader icon="digital_ruble" badge="wait" />
+        <p>{l10n('hand_issue_certificate.requestSent')}</p>
       </StepFrame>
     );
   }
@@ -41,7 +44,8 @@ export class DoneView extends BLocBuilder<WalletKeysPage> {
     const description = l10n('walletInfoDescription', { walletCertNumber }).trim();
     return (
       <StepFrame frame="result" button={<UiButton onPressed={state.leave}>OK</UiButton>}>
-        <ResultHeader icon="digital_ruble" badge="success" title={state.successResultText} />
+        <ResultHeader icon="digital_ruble" badge="success" />
+        <h2>{state.successResultText}</h2>
         <p>
           {/* Between the pairs of the long number a line can break. */}
           {description.split(/(?<=:)/).flatMap((part) => [part, <wbr key={part} />])}

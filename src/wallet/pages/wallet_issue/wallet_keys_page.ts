@@ -46,6 +46,7 @@ export abstract class WalletKeysPage extends OnWillPopScope(PetitionForm(State))
   /** From a result no way leads back to the steps before. */
   onWillPopScope(): boolean {
     if (this.currentBloc !== DoneView && this.currentBloc !== RequestSentView) return true;
+    refreshMoney();
     navigatorOf(this).popUntil(({ settings }) => !flow.test(settings.name ?? ''));
     return false;
   }
@@ -56,8 +57,9 @@ export abstract class WalletKeysPage extends OnWillPopScope(PetitionForm(State))
     Injector.get(NativeService).popToNative();
   };
 
-  get waitingText(): string {
-    return 'Ожидайте';
+  /** Tells what the customer waits for. */
+  get waitingText(): string | undefined {
+    return undefined;
   }
 
   get successResultText(): string {

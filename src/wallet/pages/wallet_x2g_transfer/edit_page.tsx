@@ -12,6 +12,7 @@ import { UiSelect } from '~/ravel_app/controls/ui_select/ui_select';
 import { UiTooltipWidget } from '~/ravel_app/controls/ui_tooltip/ui_tooltip_widget';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import type { FormError } from '~/ravel_app/forms/form_error';
+import { Icon } from '~/ravel_app/icons/icon';
 import { Injector } from '~/ravel_app/injector/injector';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
@@ -224,7 +225,7 @@ export class WalletX2GEditPage extends HostOpenedEditPage {
     const textOf = (record?: TaxRecord | string) =>
       typeof record === 'object' ? `${record.code} - ${record.description}` : record || this.l10n(emptyText);
     return (
-      <InputBlock label={this.l10n(field)} tooltip={this.hint(field, field)}>
+      <InputBlock label={this.l10n(field)} tooltip={this.hint(field, field, <Icon name="information" size={20} />)}>
         <UiSelect
           name={field}
           control={this.texts[field]}
@@ -236,8 +237,14 @@ export class WalletX2GEditPage extends HostOpenedEditPage {
     );
   }
 
-  private hint(field: FieldName, variant = 'wallet_tooltip'): ComponentChildren {
+  private hint(field: FieldName, variant = 'wallet_tooltip', icon?: ComponentChildren): ComponentChildren {
     const text = this.l10nOptional(`${field}_hint`);
-    return text && <UiTooltipWidget variant={variant} title={this.l10n(`${field}_hint_title`)} text={text} />;
+    return (
+      text && (
+        <UiTooltipWidget variant={variant} title={this.l10n(`${field}_hint_title`)} text={text}>
+          {icon}
+        </UiTooltipWidget>
+      )
+    );
   }
 }

@@ -25,7 +25,7 @@ export class FoldedBlock extends State<Props> {
       <>
         <CollapseTitle
           expanded={this.control}
-          locale={{ collapse: title, expanded: title }}
+          builder={(open) => headWithArrow(title, open, 17)}
           theme={{ textSize: 18, fontWeight: 700, padding: '0' }}
         />
         {head}
@@ -41,9 +41,9 @@ export class FoldedBlock extends State<Props> {
   }
 }
 
-const headWithArrow = (head: ComponentChildren, open: boolean) => (
+const headWithArrow = (head: ComponentChildren, open: boolean, size?: number) => (
   <>
     <div style={{ flex: 1 }}>{head}</div>
-    <Icon name={open ? 'arrow_drop_up' : 'arrow_drop_down'} />
+    <Icon name={open ? 'arrow_up' : 'arrow_down'} size={size} />
   </>
 );
