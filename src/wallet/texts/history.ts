@@ -8,6 +8,8 @@ export const historyTexts = {
     wallet_replenishment: 'Пополнение',
     wallet_to_wallet_transfer: 'Перевод на другой счет цифрового рубля',
     wallet_sell: 'Обмен на безналичные рубли',
+    /** Where the platform names a type of operation that the module doesn't know. */
+    otherOperation: 'Операция',
     refund: 'Сделать возврат',
     operation_details: 'Сведения о платеже',
     history: 'История операции',

@@ -64,9 +64,14 @@ export class NotificationItem extends UnSubscriber(L10n(State<Props>)) {
     return (
       <article class={css.item} style={WalletNotificationItemTheme.style(theme)}>
         <div class={css.card}>
-          <button class={css.head} type="button" aria-expanded={this.expanded.value === true} onClick={this.toggle}>
+          <button
+            class={`${css.head} ${unread ? css.unread : ''}`}
+            type="button"
+            aria-expanded={this.expanded.value === true}
+            onClick={this.toggle}
+          >
             {place === 'leftNearText' && time}
-            <span class={unread ? css.unread : css.read}>
+            <span class={css.title}>
               {title}
               {type?.toLowerCase().includes('push') && ' (Push)'}
             </span>

@@ -26,7 +26,8 @@ export const WalletNotificationItemTheme = defineTheme('WalletNotificationItemTh
   contentPadding: cssValue('0'),
   /** On the left it has its seconds. */
   showTimeNearText: data<'leftNearText' | 'rightNearText' | 'underNotification'>('underNotification'),
-  timeColor: cssValue('var(--app-secondary-text-color)'),
+  timeColor: cssValue(),
+  /** Of a time beside the text. */
   timeSize: px(),
   readFontWeight: cssValue<number>(500),
   unreadFontWeight: cssValue<number>(700),

@@ -26,6 +26,8 @@ test.each([
   // These are texts, though they hold a number or the name of another type.
   ['40817810099910004312', [4]],
   ['счет 7', [0]],
+  // A number without words is an amount, also where texts hold it.
+  ['7', []],
   ['нет такого', []],
 ])('"%s"', (search, found) => {
   const shown = filterOperation(paymentNames.wallet_transfer.type, operations, search);

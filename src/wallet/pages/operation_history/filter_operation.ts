@@ -5,9 +5,12 @@ import type { PaymentDto } from '~/wallet/core/history/wallet_history';
 
 type Operations = readonly PaymentDto[];
 
+/** Longer than any amount. */
+const account = /(\d\s*){15}/;
+
 /**
  * An amount, words from the names of the operations' types and, in what is left, a date or a text each narrow the list.
- * When nothing is left of it, the number or word was meant as a text: an account has digits too.
+ * When nothing is left of it, words were meant as a text with all that stands beside them, and so was an account.
  */
 export function filterOperation(
   typeNames: Readonly<Record<string, string>>,
@@ -25,7 +28,8 @@ export function filterOperation(
     ? withAmount.filter(({ operationType = '' }) => codes.includes(operationType))
     : withAmount;
   const found = withDateOrText(withType, words.filter((word) => !ofType.includes(word)).join(' '));
-  return found.length > 0 ? found : withText(operations, search);
+  const isText = /\p{L}/u.test(search) || account.test(search);
+  return found.length === 0 && isText ? withText(operations, search) : found;
 }
 
 /** Whole rubles stand for all amounts that round to them, and "150.5" for those that begin so. */

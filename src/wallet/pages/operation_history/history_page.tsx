@@ -1,29 +1,27 @@
 // The wallet's operations of a period, day by day, with a search among them.
 import type { ComponentChildren } from 'preact';
 import { debounceTime, Subscription } from 'rxjs';
-import { toDateText } from '~/morvel_core/utils/date_text';
 import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { isOn } from '~/ravel_app/config/config';
 import { SeparatedGroup } from '~/ravel_app/controls/grouped_list/separated_group';
 import { Spinner } from '~/ravel_app/controls/spinner/spinner';
-import { dateToString, dateToText } from '~/ravel_app/date_utils/date_format';
+import { dateToString } from '~/ravel_app/date_utils/date_format';
 import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { ChildL10n } from '~/ravel_app/localization/page_texts';
-import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { dictionary } from '~/toolkit/dictionary';
 import { State } from '~/toolkit/state';
 import { dayAfter, getWalletHistory, type PaymentDto } from '~/wallet/core/history/wallet_history';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { historyTexts } from '~/wallet/texts/history';
-import { CbrPmDetailsTheme } from '~/wallet/widgets/link_list/cbr_pm_details_theme';
 import { LoadFailure, orNothing } from '~/wallet/widgets/loaded';
 import { openPage } from '~/wallet/widgets/open_page';
 import { FilterModel, FilterRow, type Period } from '~/wallet/widgets/paged_list/filter_row';
 import { paymentOf } from '../payments';
 import { filterOperation } from './filter_operation';
 import css from './history_page.module.css';
+import { OperationHeader } from './operation_header';
 import { OperationItem } from './operation_item';
 import { isWarningRead } from './warning_choices';
 
@@ -51,11 +49,7 @@ export class HistoryPage extends UnSubscriber(ChildL10n(L10n(OnInitPage(State<Pr
   }
 
   onInitPage(): void {
-    const find = (search = '') => {
-      this.search = search;
-      this.redraw();
-    };
-    this.subscriptions.add(this.filter.search.valueChanges.pipe(debounceTime(800)).subscribe(find));
+    this.subscriptions.add(this.filter.search.valueChanges.pipe(debounceTime(800)).subscribe(this.filterOperations));
     if (this.props.operations) return;
     this.subscriptions.add(this.filter.periodChanges.subscribe((period) => this.choose(period)));
     this.start();
@@ -80,30 +74,26 @@ export class HistoryPage extends UnSubscriber(ChildL10n(L10n(OnInitPage(State<Pr
     return (
       <SeparatedGroup
         items={found}
-        itemBuilder={(operation) => <OperationItem operation={operation} onTap={() => this.open(operation)} />}
+        itemBuilder={(operation) => <OperationItem operation={operation} onTap={() => this.tapByItem(operation)} />}
         headerHash={({ dateTime }) => dateToString(dateTime)}
-        headerBuilder={({ dateTime }) => dateTime && this.day(dateTime)}
+        headerBuilder={({ dateTime }) => dateTime && <OperationHeader date={dateTime} />}
         allUploaded
       />
     );
   }
 
-  private day(date: Date): ComponentChildren {
-    const { operationHeaderFormat, operationHeaderStyle } = CascadeTheme.of(this, CbrPmDetailsTheme);
-    return (
-      <h3 class={css.day} style={operationHeaderStyle}>
-        {operationHeaderFormat === 'dateToText' ? dateToText.format(date) : toDateText(this.l10n, date)}
-      </h3>
-    );
-  }
+  private readonly filterOperations = (search = ''): void => {
+    this.search = search;
+    this.redraw();
+  };
 
   /** The customer may first have to read a notice. Without that nothing is loaded until they choose a period. */
   private async start(): Promise<void> {
     const isKnown = isOn('ovant.wallet.hide.history.warning') || isWarningRead();
-    if (isKnown || (await openPage(this, 'cbr_pm/history_warning')) === true) this.showLastDays();
+    if (isKnown || (await openPage(this, 'cbr_pm/history_warning')) === true) this.initSearch();
   }
 
-  private showLastDays(): void {
+  private initSearch(): void {
     const end = new Date();
     this.load({ start: new Date(end.getTime() - mostDays * day), end });
   }
@@ -118,7 +108,7 @@ export class HistoryPage extends UnSubscriber(ChildL10n(L10n(OnInitPage(State<Pr
     if (isOrdered) await openPage(this, 'cbr_pm/operations_delay_success');
     this.filter.setPeriod(this.period);
     if (!isOrdered) return;
-    if (!isOn('ovant.wallet.history.archive.hide.loading')) this.showLastDays();
+    if (!isOn('ovant.wallet.history.archive.hide.loading')) this.initSearch();
     else if (this.period) this.load(this.period, { keepList: true });
   }
 
@@ -139,7 +129,7 @@ export class HistoryPage extends UnSubscriber(ChildL10n(L10n(OnInitPage(State<Pr
     this.redraw();
   }
 
-  private open(operation: PaymentDto): void {
+  private tapByItem(operation: PaymentDto): void {
     const id = encodeURIComponent(this.walletId ?? '');
     const code = paymentOf(operation.operationType);
     const page = code ? `petition/${code}/history_view/${id}` : `cbr_pm/operation_details/${id}`;

@@ -1,11 +1,13 @@
 // One operation from the history that has no document of its own.
 import type { ComponentChildren } from 'preact';
 import { Title } from '~/morvel_widgets/doc_scaffold/blocks';
+import { TitleTheme, ViewTheme } from '~/morvel_widgets/doc_scaffold/doc_scaffold_themes';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterInfo } from '~/ravel_app/router/router_info';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { PageThemes } from '~/ravel_app/themes/page_themes';
 import { dictionary } from '~/toolkit/dictionary';
 import { State } from '~/toolkit/state';
 import type { PaymentDto } from '~/wallet/core/history/wallet_history';
@@ -25,7 +27,12 @@ const rows: readonly ViewRow<object>[] = [
 ];
 
 /** Opened with "operation". */
-export class OperationDetailsPage extends L10n(RouterInfo(State)) {
+export class OperationDetailsPage extends PageThemes(L10n(RouterInfo(State))) {
+  readonly themes = [
+    TitleTheme.with({ fontSize: 15, fontWeight: 700 }),
+    ViewTheme.with({ valueSize: 15, valueWeight: 500 }),
+  ];
+
   override initState(): void {
     super.initState();
     RouterLayout.of(this)?.setTitle(this.l10n('wallet_transfer.history'));
@@ -37,7 +44,7 @@ export class OperationDetailsPage extends L10n(RouterInfo(State)) {
     const shown = {
       ...this.operation,
       amount: Number.isInteger(amount) ? amount?.toFixed(1) : amount,
-      operationType: operationType && this.l10n(`wallet_transfer.type.${operationType}`),
+      operationType: this.l10nOptional(`wallet_transfer.type.${operationType}`),
     };
     return (
       <FormDocumentScaffold>

@@ -23,7 +23,7 @@ export class OperationItem extends L10n(State<{ operation: PaymentDto; onTap(): 
       <CardInkWell class={css.operation} onTap={onTap}>
         <span class={css.what}>
           <b style={theme.historyOperationTypeStyle}>
-            {operationType && this.l10n(`wallet_transfer.type.${operationType}`)}
+            {this.l10nOptional(`wallet_transfer.type.${operationType}`) ?? this.l10n('wallet_transfer.otherOperation')}
           </b>
           {isUnderTitle && (
             <span class={css.done}>

@@ -3,7 +3,6 @@ import type { ComponentChildren } from 'preact';
 import { catchError, concatMap, defaultIfEmpty, finalize, map, type Observable, of } from 'rxjs';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
-import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { UiCheckbox } from '~/ravel_app/controls/ui_checkbox/ui_checkbox';
 import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
 import { localDateFormat } from '~/ravel_app/date_utils/date_format';
@@ -17,17 +16,13 @@ import { State } from '~/toolkit/state';
 import { dayAfter, getWalletHistorySignedXml, sendAsyncWalletHistory } from '~/wallet/core/history/wallet_history';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { getClosedAccountInfo } from '~/wallet/core/wallet/closed_wallets';
+import { AgreedButton } from './agreed_button';
 import css from './history_sheet.module.css';
 
 /** Opened with "startDate" and "endDate". Ends with true when the platform has taken the order. */
 export class OperationsDelayDialogPage extends UnSubscriber(FormErrors(ElementsRef(L10n(RouterInfo(State))))) {
   private readonly agreement = new FormControl(false);
   private readonly progress = new FormControl(false);
-
-  override initState(): void {
-    super.initState();
-    this.subscriptions.add(this.agreement.valueChanges.subscribe(() => this.redraw()));
-  }
 
   build(): ComponentChildren {
     const text = (key: string) => this.l10n(`cbrpm_history.operationsDelayModal.${key}`);
@@ -36,9 +31,9 @@ export class OperationsDelayDialogPage extends UnSubscriber(FormErrors(ElementsR
         <p class={css.text}>{text('text')}</p>
         <UiCheckbox control={this.agreement}>{text('checkbox')}</UiCheckbox>
         <UiErrors theme={{ hideEmpty: true }} />
-        <UiButton variant="accept" loading={this.progress} onPressed={this.agreement.value ? this.next : undefined}>
+        <AgreedButton agreement={this.agreement} progress={this.progress} onPressed={this.next}>
           {text('acceptBtn')}
-        </UiButton>
+        </AgreedButton>
       </div>
     );
   }

@@ -46,7 +46,7 @@ export class OperationsArchivePage extends L10n(RouterInfo(State)) {
       </p>
     );
     return (
-      <>
+      <div class={css.archive}>
         <h2 class={css.line}>{this.l10n('operations_archive.title', { startDate, endDate })}</h2>
         {CascadeTheme.of(this, CbrPmDetailsTheme).archiveInfoFormat === 'detailed' ? (
           <ArchiveTotals archive={archive} />
@@ -57,7 +57,7 @@ export class OperationsArchivePage extends L10n(RouterInfo(State)) {
           </>
         )}
         <HistoryPage operations={archive.list} />
-      </>
+      </div>
     );
   };
 }

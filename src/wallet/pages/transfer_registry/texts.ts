@@ -16,7 +16,11 @@ export const registryTexts = {
     resultTitle: 'Результат загрузки',
     addFile: 'Добавить файл',
     deleteToast: 'Реестр успешно удален',
-    error: { uploadFile: 'При загрузке файла произошла ошибка.' },
+    error: {
+      uploadFile: 'При загрузке файла произошла ошибка.',
+      selectFile: 'Выберите файл для&nbps;загрузки',
+      onlyOneFile: 'Нужно выбрать один файл',
+    },
   },
   send: {
     title: 'Отправка реестра на&nbps;платформу',
@@ -34,6 +38,8 @@ export const registryTexts = {
     download: 'Выгрузить результаты исполнения',
     dateCreated: 'Дата загрузки',
     settlementDate: 'Дата исполнения',
+    paymentId: 'Номер',
+    status: 'Статус',
     amount: 'Общая сумма',
     executedAmount: 'Итоговая сумма исполненных записей в реестре',
     type: 'Тип выплаты',

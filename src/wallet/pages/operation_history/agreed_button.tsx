@@ -1,0 +1,31 @@
+// The button of a sheet that can be pressed once the customer has ticked a box above it.
+import type { ComponentChildren } from 'preact';
+import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
+import type { FormControl } from '~/ravel_app/forms/form_control';
+import { State } from '~/toolkit/state';
+
+type Props = {
+  /** That of the box. */
+  agreement: FormControl<boolean>;
+  progress?: FormControl<boolean>;
+  onPressed(): void;
+  children: ComponentChildren;
+};
+
+export class AgreedButton extends UnSubscriber(State<Props>) {
+  override initState(): void {
+    super.initState();
+    this.subscriptions.add(this.props.agreement.valueChanges.subscribe(() => this.redraw()));
+  }
+
+  build(): ComponentChildren {
+    const { agreement, progress, onPressed, children } = this.props;
+    const look = agreement.value ? { variant: 'accept', onPressed } : { variant: 'light_readOnly' };
+    return (
+      <UiButton {...look} {...(progress && { loading: progress })}>
+        {children}
+      </UiButton>
+    );
+  }
+}
