@@ -24,7 +24,7 @@ export const shellThemes: readonly ThemeEntry[] = [
     fontWeight: 500,
     textColor: 'var(--app-on-primary-color)',
     backgroundColor: 'rgb(50 50 50 / 95%)',
-    padding: '16px',
+    padding: 'var(--app-gap)',
     textAlign: 'center',
     timeLive: 2,
     radius: 8,

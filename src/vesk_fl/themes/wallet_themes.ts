@@ -18,6 +18,7 @@ const iconBox = { background: 'color-mix(in srgb, var(--app-primary-color) 10%, 
 export const walletThemes = [
   themeEntry<typeof CbrPmAgreementTheme>('CbrPmAgreementTheme', {
     useSubstrate: false,
+    stretchContent: true,
     textFontSize: 15,
     titleFontSize: 20,
     htmlTitleFontSize: 20,

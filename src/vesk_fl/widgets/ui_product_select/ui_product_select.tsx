@@ -17,16 +17,14 @@ import { RowItem } from './row_item';
 import css from './ui_product_select.module.css';
 import { VeskFlUiProductSelectTheme } from './ui_product_select_theme';
 
-const inError = { borderColor: 'var(--app-error-light-color)' };
-
 export class VeskFlUiProductSelect extends L10n(FormController(FormElement(State<ProductSelectProps>))) {
   readonly controller = this.props.control;
   private sheet: Route<Product> | undefined;
 
   private get theme() {
     const isReadOnly = this.props.enabled === false;
-    const states = [isReadOnly && 'readOnly', this.sheet && 'focused', this.hasError && inError] as const;
-    return CascadeTheme.of(this, VeskFlUiProductSelectTheme, ...states, this.hasError && 'error');
+    const states = [isReadOnly && 'readOnly', this.sheet && 'focused', this.hasError && 'error'];
+    return CascadeTheme.of(this, VeskFlUiProductSelectTheme, ...states);
   }
 
   build(): ComponentChildren {

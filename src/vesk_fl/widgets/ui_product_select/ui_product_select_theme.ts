@@ -6,19 +6,19 @@ type TextStyle = Readonly<Record<string, string | number>>;
 /** Settings for "readOnly", "focused" and "error" change the field while it is so. */
 export const VeskFlUiProductSelectTheme = defineTheme('VeskFlUiProductSelectTheme', {
   /** The least one: large texts make the field higher. */
-  height: px(66),
+  height: px(60),
   /** The line below the field. */
-  borderColor: cssValue('var(--app-border-color)'),
-  iconSize: data(24),
+  borderColor: cssValue('var(--app-line-color)'),
+  iconSize: data(10),
   iconColor: cssValue('var(--app-secondary-text-color)'),
   /** The key of the text that stands over the list, and for a product without a name. */
   placeholder: data('selector.choose'),
-  placeholderStyle: data<TextStyle>({ color: 'var(--app-secondary-text-color)' }),
-  titleStyle: data<TextStyle>({ fontSize: '20px', fontWeight: 700 }),
+  placeholderStyle: data<TextStyle>(),
+  titleStyle: data<TextStyle>({ fontSize: '16px', fontWeight: 700 }),
   /** The names in the list, and that of the chosen product there. */
-  itemStyle: data<TextStyle>({ fontWeight: 400 }),
-  activeStyle: data<TextStyle>({ fontWeight: 500 }),
+  itemStyle: data<TextStyle>({ fontSize: '12px', fontWeight: 400 }),
+  activeStyle: data<TextStyle>(),
   /** Behind the chosen product in the list. */
-  selectedColor: cssValue('var(--app-surface-color)'),
+  selectedColor: cssValue(),
 });
 export type VeskFlUiProductSelectTheme = SettingsOf<typeof VeskFlUiProductSelectTheme>;
