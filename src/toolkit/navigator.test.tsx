@@ -206,6 +206,15 @@ test('while a page loads that a tap has asked for, the page below takes no taps'
   await expect.poll(names).toEqual(['home', 'first', 'asked for by code']);
 });
 
+test('a field that takes the focus on its way in leaves the page below where it is', async () => {
+  const { navigator, button } = await start();
+  const sheet = new Route(() => <input style={{ height: '400px' }} />, { look: 'sheet' });
+  navigator.push(sheet);
+  await settled();
+  (screen.getByRole('textbox').element() as HTMLElement).focus();
+  expect([sheet.entered, button('home')?.getBoundingClientRect().top]).toEqual([false, 0]);
+});
+
 test('what is still loading can be dropped, and holds up nothing that is asked for later', async () => {
   const { navigator, names } = await start();
   let finish = (_route: Route) => {};
