@@ -61,7 +61,9 @@ export abstract class NativeService {
   /** From then on the host's calls are answered. Whatever is asked, the session that comes with it is taken over first. */
   protected initChannelsAndHandlers(): void {
     this.handlers.set('navigateTo', (call) => this.navigateTo(call));
-    this.port.handle(walletChannel, async (_name, args) => {
+    this.port.handle(walletChannel, async (name, args) => {
+      // Only the name: what comes with it may be a session.
+      console.debug(`Method channel "${walletChannel}" handled >>> ${name}`);
       const call = readCall(args);
       this.takeSession(call);
       await this.handleMethodCall(call);

@@ -18,6 +18,11 @@ const Customer = jsonRecord(
 );
 export type Customer = v.InferOutput<typeof Customer>;
 
+/** For an application that gets its customers in another way than from the wallet's server. */
+export abstract class HttpCustomer {
+  abstract customerList(applicationType: string | undefined, session: Session): Observable<readonly Customer[]>;
+}
+
 /** The server answers with a list, or with the only customer. */
 export function loadCustomers(applicationType: string | undefined, session: Session): Observable<Customer[]> {
   return walletClient()

@@ -1,5 +1,5 @@
 // The customers are loaded once for all who ask, and the current one is announced.
-import { firstValueFrom, Subject } from 'rxjs';
+import { firstValueFrom, of, Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { CustomerCache } from '~/morvel_core/caches/customer_cache';
 import { UserCache } from '~/morvel_core/caches/user_cache';
@@ -8,6 +8,7 @@ import { WalletClient } from '~/morvel_core/utils/wallet_client';
 import { Config } from '~/ravel_app/config/config';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
+import { HttpCustomer } from './customer';
 import { CustomerService } from './customer_service';
 
 let announced: unknown[];
@@ -52,6 +53,13 @@ test('one request serves all who wait, and later calls need none unless forced',
   ]);
   await answer({ id: 8 }, load({ force: true }));
   expect([service.currentCustomer?.id, announced]).toEqual(['8', ['7', '8']]);
+});
+
+test('an application can load them in its own way', async () => {
+  const customerList = (type: unknown) => of([{ id: String(type), name: '', isCorporate: false, current: true }]);
+  Injector.rootProviders.set(HttpCustomer, { customerList });
+  await load();
+  expect([service.currentCustomer?.id, sent.length]).toEqual(['undefined', 0]);
 });
 
 test('another of the customers can be made the current one', async () => {

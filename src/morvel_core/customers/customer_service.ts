@@ -1,12 +1,12 @@
 // The customers for whom the signed-in user acts, and which of them is current.
-import { concatMap, EMPTY, filter, finalize, type Observable, of, shareReplay, takeUntil } from 'rxjs';
+import { concatMap, defer, EMPTY, filter, finalize, type Observable, of, shareReplay, takeUntil } from 'rxjs';
 import { CustomerCache } from '~/morvel_core/caches/customer_cache';
 import type { UserCache } from '~/morvel_core/caches/user_cache';
 import type { Session, SessionService } from '~/morvel_core/session/session_service';
 import type { Config } from '~/ravel_app/config/config';
 import type { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
-import { type Customer, loadCustomers } from './customer';
+import { type Customer, HttpCustomer, loadCustomers } from './customer';
 
 export class CustomerService {
   private loading: { readonly session: Session; readonly result: Observable<true> } | undefined;
@@ -46,11 +46,13 @@ export class CustomerService {
     if (this.loading?.session === session) return this.loading.result;
     if (session.isOver) return EMPTY;
     if (!force && !this.sessions.isUnknown && this.cache.has('customers')) return of(true);
-    const result = loadCustomers(this.config.get('ovant.application.type'), session).pipe(
+    const type = this.config.get('ovant.application.type');
+    const load = () => Injector.find(HttpCustomer)?.customerList(type, session) ?? loadCustomers(type, session);
+    const result = defer(load).pipe(
       takeUntil(this.sessions.endOf(session)),
       filter(() => session === this.sessions.newest),
       // What comes of it counts also when this session ends with it.
-      concatMap((customers) => of(this.take(customers))),
+      concatMap((loaded) => of(this.take(loaded))),
       finalize(() => {
         if (this.loading?.result === result) this.loading = undefined;
       }),

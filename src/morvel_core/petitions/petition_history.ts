@@ -3,7 +3,7 @@ import * as v from 'valibot';
 import { fields, flag, identifier, jsonRecord, lenientMoment, number, text } from '~/morvel_core/utils/json_record';
 import { isTable } from '~/ravel_app/localization/merge_deep';
 import type { Dictionary } from '~/toolkit/dictionary';
-import { fieldValues } from './petition_info';
+import { actionNames, fieldValues } from './petition_info';
 
 const SignatureDto = jsonRecord(
   v.object({
@@ -32,12 +32,10 @@ export const PetitionHistory = jsonRecord(
     /** The names of what can be done with it: see document_actions.ts. */
     availableActions: v.array(v.string()),
   }),
-  ({ state, fieldValues: values, availableActions: actions }) => ({
+  ({ state, fieldValues: values, availableActions }) => ({
     state: String(state ?? 'new').toLowerCase(),
     fieldValues: fieldValues(values),
-    availableActions: isTable(actions)
-      ? Object.keys(actions).filter((name) => actions[name] === true)
-      : (actions ?? []),
+    availableActions: actionNames(availableActions),
   }),
 );
 export type PetitionHistory = v.InferOutput<typeof PetitionHistory>;

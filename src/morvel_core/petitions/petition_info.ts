@@ -1,6 +1,7 @@
 // A document as the server describes it to the page that opens it.
 import * as v from 'valibot';
 import { fields as fieldsOf, jsonRecord, text } from '~/morvel_core/utils/json_record';
+import { isOn } from '~/ravel_app/config/config';
 import { isTable, type Table } from '~/ravel_app/localization/merge_deep';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { FieldType } from './field_type';
@@ -30,11 +31,18 @@ export const PetitionInfo = jsonRecord(
     fields: v.optional(v.custom<Dictionary>(isTable)),
     /** Only some servers describe the fields. */
     fieldTypes: v.optional(v.array(FieldType), []),
+    /** The names of what can be done with it: see document_actions.ts. */
+    availableActions: v.fallback(v.array(v.string()), []),
   }),
-  ({ fields, stateInfo }) => {
+  ({ fields, stateInfo, availableActions }) => {
     const values = fieldValues(fields);
     const fieldTypes = Array.isArray(fields) ? fields.filter(hasName) : undefined;
-    return { fields: values, fieldTypes, stateInfo: stateInfo ?? (isTable(values) ? values.stateInfo : undefined) };
+    return {
+      fields: values,
+      fieldTypes,
+      stateInfo: stateInfo ?? (isTable(values) ? values.stateInfo : undefined),
+      availableActions: withExport(actionNames(availableActions)),
+    };
   },
 );
 export type PetitionInfo = v.InferOutput<typeof PetitionInfo>;
@@ -43,6 +51,16 @@ export type PetitionInfo = v.InferOutput<typeof PetitionInfo>;
 export function fieldValues(source: unknown): unknown {
   if (!Array.isArray(source)) return isTable(source) ? dictionary(source) : source;
   return dictionary(Object.fromEntries(source.filter(hasName).map(({ name, value }) => [name, value])));
+}
+
+/** Some servers list the actions, others tell for each whether it is there. */
+export function actionNames(source: unknown): unknown {
+  return isTable(source) ? Object.keys(source).filter((name) => source[name] === true) : (source ?? []);
+}
+
+function withExport(actions: unknown): unknown {
+  const isAdded = Array.isArray(actions) && actions.includes('hasPrint') && isOn('ovant.petition.view.add_export_pdf');
+  return isAdded ? [...actions, 'exportPdf'] : actions;
 }
 
 const hasName = (field: unknown): field is Table => isTable(field) && field.name != null;

@@ -2,6 +2,8 @@
 import { firstValueFrom } from 'rxjs';
 import * as v from 'valibot';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Config } from '~/ravel_app/config/config';
+import { Injector } from '~/ravel_app/injector/injector';
 import { Bank } from '~standin/bank/bank';
 import { json } from '~standin/bank/http';
 import { personId } from '~standin/bank/seed';
@@ -85,9 +87,10 @@ test('a state of signing without "success" is neither a success nor a failure', 
 
 test('a document as the server describes it', () => {
   const choice = (controlType: string, from: unknown) => ({ name: controlType, controlType, from });
+  Injector.rootProviders.set(Config, new Config([['ovant.petition.view.add_export_pdf', true]]));
   const info = v.parse(PetitionInfo, {
     stateInfo: null,
-    availableActions: ['view'],
+    availableActions: { hasPrint: true, canSign: false },
     fields: [
       { name: 'amount', value: 0, order: 1, isShow: true, hint: null },
       { value: 'nameless' },
@@ -99,7 +102,7 @@ test('a document as the server describes it', () => {
     ],
     attachments: [{ uid: 'u', id: '7', length: 12 }, { uuid: 'w', uid: 'u', size: 3, name: 'a.txt' }, {}],
   });
-  expect([info.stateInfo, info.availableActions]).toEqual(['Ждет подписи', ['view']]);
+  expect([info.stateInfo, info.availableActions]).toEqual(['Ждет подписи', ['hasPrint', 'exportPdf']]);
   expect(Object.keys(info.fields ?? {})).toEqual([
     'amount',
     'stateInfo',

@@ -9,7 +9,7 @@ import { ApiClient } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
 import { CbrPm } from './cbr_pm';
 import { productList } from './product_list.fixture';
-import { ProductLoader, ProductService } from './product_service';
+import { HttpProduct, ProductLoader, ProductService } from './product_service';
 
 let events: EventService;
 let service: ProductService;
@@ -71,6 +71,12 @@ test("the bank's products come before those of the other loaders, for all who as
     undefined,
     2,
   ]);
+});
+
+test('an application can load them in its own way', async () => {
+  Injector.rootProviders.set(HttpProduct, { loadProduct: () => of([new CbrPm({ id: 'own' })]) });
+  await firstValueFrom(service.initialize());
+  expect([known(), requests.length]).toEqual([['own'], 0]);
 });
 
 test.each([

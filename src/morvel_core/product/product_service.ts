@@ -6,6 +6,7 @@ import {
   defer,
   EMPTY,
   finalize,
+  from,
   map,
   type Observable,
   of,
@@ -22,6 +23,11 @@ import type { PostConstruct } from '~/ravel_app/injector/provider';
 import type { Account } from './bank_products';
 import { CbrPm } from './cbr_pm';
 import type { Product } from './product';
+
+/** For an application that gets the bank's products in another way than from the wallet's server. */
+export abstract class HttpProduct {
+  abstract loadProduct(): Observable<readonly Product[]>;
+}
 
 /** Adds products of its own to the bank's. Provided with `multi`; one that fails counts as having none. */
 export abstract class ProductLoader {
@@ -63,8 +69,7 @@ export class ProductService implements PostConstruct {
     const others = Injector.getAll(ProductLoader).map((loader) =>
       defer(() => loader.load()).pipe(catchError(() => of([]))),
     );
-    // Not needed before the first load, and too much for the module's start.
-    const bank = defer(() => import('./bank_products')).pipe(concatMap(({ loadProducts }) => loadProducts()));
+    const bank = defer(() => Injector.find(HttpProduct)?.loadProduct() ?? loadFromServer());
     const result: Observable<Product[]> = combineLatest([bank, ...others]).pipe(
       take(1),
       takeUntil(this.sessions.endOf(session)),
@@ -116,4 +121,9 @@ export class ProductService implements PostConstruct {
     this.loading = undefined;
     this.initialize().subscribe({ next: () => this.events.next('afterProductsUpdated'), error: () => {} });
   }
+}
+
+/** Its code isn't needed before the first load, and is too much for the module's start. */
+function loadFromServer(): Observable<readonly Product[]> {
+  return from(import('./bank_products')).pipe(concatMap(({ loadProducts }) => loadProducts()));
 }

@@ -50,6 +50,8 @@ export interface Settings {
   // Documents
   /** Stands where a document has no value. */
   'ovant.petition.view.null.placeholder': string;
+  /** A document that can be printed can be exported as a PDF too. */
+  'ovant.petition.view.add_export_pdf': boolean;
   /** The customer is asked before a document is deleted. */
   'ovant.use.modal.confirm.delete.document': boolean;
   /** Where a deletion leads, as "link", by the document's type. */
