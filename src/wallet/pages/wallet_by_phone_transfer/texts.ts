@@ -6,6 +6,8 @@ export const texts = {
   payeeHint: 'Номер телефона или номер счета цифрового рубля получателя средств',
   payeePlaceholder: 'Не выбрано',
   purpose: 'Сообщение получателю',
+  // What a new transfer begins with.
+  purposeInitText: '',
   view: { successText: 'Перевод выполнен' },
   payerWalletId: 'Идентификатор счета цифрового рубля плательщика',
   payerAccountNumber: 'Номер счета цифрового рубля плательщика',
