@@ -1,5 +1,6 @@
 // Texts of the transfer to a person.
 export const texts = {
+  page: 'walletByPhoneTransfer',
   title: 'Перевод',
   payerWalletNumber: 'Счет списания',
   payee: 'Получатель средств',

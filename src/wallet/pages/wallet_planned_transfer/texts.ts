@@ -30,6 +30,7 @@ const errors = {
 };
 
 export const scheduledTexts = {
+  page: 'walletScheduledTransfer',
   ...texts,
   title: 'Однократный отложенный',
   fireDate: 'Дата исполнения платежа',
@@ -54,6 +55,7 @@ export const scheduledTexts = {
 };
 
 export const periodicTexts = {
+  page: 'walletPeriodicTransfer',
   ...texts,
   title: 'Периодический отложенный',
   dayOfMonth: 'Число выполнения платежа',
