@@ -18,6 +18,8 @@ export const WalletPetitionTheme = defineTheme('WalletPetitionTheme', {
   // The page on which customers change their phones and addresses.
   textStyle: data<CSSProperties>(),
   regDataIconColor: cssValue<string>(),
+  /** By their names. They are for pages of the application's own; the wallet's take what `registerIcons` has. */
+  regDataIcons: data<Readonly<Record<string, string | null>>>(),
   regDataAddRowIconDecoration: data<CSSProperties>(),
   regDataAddRowIconHeight: px(24),
   regDataAddRowIconWidth: px(24),

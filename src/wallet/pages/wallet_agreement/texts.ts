@@ -5,6 +5,7 @@ import { handIssueTexts } from '~/wallet/texts/hand_issue';
 const storage = 'Методы хранения и работы с ЭП';
 
 export const texts = {
+  page: 'wallet_agreement',
   ...agreementTexts,
   ...handIssueTexts,
   title: 'Получение доступа к счету цифрового рубля',

@@ -1,5 +1,6 @@
 // Texts of the return of a payment.
 export const texts = {
+  page: 'walletC2bTransfer',
   title: 'Возврат',
   confirmation: 'Возврат',
   payerWalletNumber: 'Со счета цифрового рубля',

@@ -16,6 +16,7 @@ export class WalletByPhoneTransferEditPage extends PaymentEditPage {
     super.onInitPage();
     const { phone } = this.params;
     if (phone) this.payee.setValue(String(phone));
+    if (!this.purpose.value) this.purpose.setValue(this.l10n('purposeInitText'));
   }
 
   buildFields(): ComponentChildren {

@@ -1,11 +1,14 @@
 // Texts of the transfer to a person.
 export const texts = {
+  page: 'walletByPhoneTransfer',
   title: 'Перевод',
   payerWalletNumber: 'Счет списания',
   payee: 'Получатель средств',
   payeeHint: 'Номер телефона или номер счета цифрового рубля получателя средств',
   payeePlaceholder: 'Не выбрано',
   purpose: 'Сообщение получателю',
+  // What a new transfer begins with.
+  purposeInitText: '',
   view: { successText: 'Перевод выполнен' },
   payerWalletId: 'Идентификатор счета цифрового рубля плательщика',
   payerAccountNumber: 'Номер счета цифрового рубля плательщика',

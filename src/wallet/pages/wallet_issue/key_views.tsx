@@ -1,12 +1,16 @@
 // What the customer sees while the wallet gets its key and certificate, and afterwards.
 import type { ComponentChildren } from 'preact';
+import { lastDigits } from '~/morvel_controls/product_image/card_content';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { CollapseTitle } from '~/ravel_app/controls/collapse/collapse_title';
 import { CollapseWidget } from '~/ravel_app/controls/collapse/collapse_widget';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { HtmlText } from '~/ravel_app/html/html_text';
+import { Injector } from '~/ravel_app/injector/injector';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
+import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { ResultHeader } from '~/wallet/widgets/result/result_header';
+import { ownAccount } from '~/wallet/widgets/view_rows/row_conditions';
 import { CbrPmAgreementTheme } from '../wallet_agreement/agreement_theme';
 import { StepFrame } from '../wallet_agreement/step_frame';
 import type { WalletKeysPage } from './wallet_keys_page';
@@ -39,9 +43,15 @@ export class RequestSentView extends BLocBuilder<WalletKeysPage> {
 export class DoneView extends BLocBuilder<WalletKeysPage> {
   build(): ComponentChildren {
     const { state } = this;
-    const { certNumber: walletCertNumber, expanded, animate, l10n } = state;
+    const { certNumber, expanded, animate, l10n } = state;
     const { collapseTitlePadding: padding, collapseTitleTheme } = CascadeTheme.of(state, CbrPmAgreementTheme);
-    const description = l10n('walletInfoDescription', { walletCertNumber }).trim();
+    // The bank's own text can name the wallet too.
+    const about = {
+      walletId: lastDigits(Injector.get(WalletIdentity).getWalledId(), '*'),
+      walletAccNumber: ownAccount() ?? '',
+      walletCertNumber: certNumber,
+    };
+    const description = l10n('walletInfoDescription', about).trim();
     return (
       <StepFrame frame="result" button={<UiButton onPressed={state.leave}>OK</UiButton>}>
         <ResultHeader icon="digital_ruble" badge="success" />

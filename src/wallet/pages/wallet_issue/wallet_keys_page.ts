@@ -24,7 +24,7 @@ import { DoneView, RequestSentView, WaitingView } from './key_views';
 /** Pages with these names go together, once there is a result. */
 const flow = /^\/?(petition\/wallet_agreement|cbr_pm\/issue)/;
 
-/** Opened with "reissue" it is about a new certificate for the wallet in use. */
+/** With "reissue" in its path or in its row it is about a new certificate for the wallet in use. */
 export abstract class WalletKeysPage extends OnWillPopScope(PetitionForm(State)) {
   readonly code = 'wallet_agreement';
   /** Of the new certificate: its digest. */
@@ -68,7 +68,7 @@ export abstract class WalletKeysPage extends OnWillPopScope(PetitionForm(State))
   }
 
   protected get isReissue(): boolean {
-    return this.params.reissue !== undefined;
+    return (this.params.reissue ?? this.data.reissue) != null;
   }
 
   /** Takes over the wallet's status at the registration. */

@@ -5,6 +5,8 @@ const texts = {
   payeeHint: 'Номер телефона или идентификатор счета цифрового рубля получателя',
   payeePlaceholder: '',
   purpose: 'Назначение платежа',
+  // What a new transfer begins with.
+  payeeMessageText: '',
   templateName: 'Наименование автоперевода',
   amountDialog:
     'Для исполнения автоперевода, баланс на счете цифрового рубля необходимо пополнить до указанной суммы, иначе автоперевод не исполнится',
@@ -28,6 +30,7 @@ const errors = {
 };
 
 export const scheduledTexts = {
+  page: 'walletScheduledTransfer',
   ...texts,
   title: 'Однократный отложенный',
   fireDate: 'Дата исполнения платежа',
@@ -52,6 +55,7 @@ export const scheduledTexts = {
 };
 
 export const periodicTexts = {
+  page: 'walletPeriodicTransfer',
   ...texts,
   title: 'Периодический отложенный',
   dayOfMonth: 'Число выполнения платежа',

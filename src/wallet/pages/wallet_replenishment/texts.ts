@@ -1,5 +1,6 @@
 // Texts of the wallet's top-up.
 export const texts = {
+  page: 'walletReplenishment',
   title: 'Пополнение',
   historyTitle: 'Пополнение счета цифрового рубля',
   accountNumber: 'Счет списания',

@@ -1,5 +1,6 @@
 // Texts of the withdrawal from the wallet.
 export const texts = {
+  page: 'walletSell',
   title: 'Вывод',
   historyTitle: 'Вывод средств со счета цифрового рубля',
   ulHistoryTitle: 'Вывод средств по счету цифрового рубля',
