@@ -12,7 +12,6 @@ import { dialogRoute } from '~/morvel_widgets/layout/dialog_route';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { Spinner } from '~/ravel_app/controls/spinner/spinner';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
-import { EventService } from '~/ravel_app/event/event_service';
 import { HtmlText } from '~/ravel_app/html/html_text';
 import { Icon } from '~/ravel_app/icons/icon';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -29,6 +28,7 @@ import { AgreementForm } from '~/wallet/widgets/agreement_form';
 import { MerchantReturn } from '~/wallet/widgets/merchant_return';
 import { replacePage } from '~/wallet/widgets/open_page';
 import { WalletBlock } from '~/wallet/widgets/payment_fields';
+import { productChanges } from '~/wallet/widgets/product_changes';
 import { ResultHeader } from '~/wallet/widgets/result/result_header';
 import { ConsentForm } from './consent_form';
 import css from './merchant_consents.module.css';
@@ -60,8 +60,7 @@ export class WalletCreateSubscriptionEditPage extends ConsentForm {
       this.refuse(obstacle);
       return;
     }
-    const updates = Injector.get(EventService).getEvent('afterProductsUpdated');
-    this.subscriptions.add(updates.subscribe(() => this.redraw()));
+    this.subscriptions.add(productChanges().subscribe(() => this.redraw()));
     this.subscriptions.add(
       this.readLink().subscribe({
         next: (qrData) => {

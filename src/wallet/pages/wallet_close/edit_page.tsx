@@ -17,7 +17,6 @@ import { UiAmount } from '~/ravel_app/controls/ui_amount/ui_amount';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { UiCheckbox } from '~/ravel_app/controls/ui_checkbox/ui_checkbox';
 import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
-import { EventService } from '~/ravel_app/event/event_service';
 import { HtmlText } from '~/ravel_app/html/html_text';
 import { Injector } from '~/ravel_app/injector/injector';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
@@ -34,6 +33,7 @@ import { RefreshButton } from '~/wallet/widgets/icon_action';
 import { CbrPmDetailsTheme } from '~/wallet/widgets/link_list/cbr_pm_details_theme';
 import { LinkList } from '~/wallet/widgets/link_list/link_list';
 import { OperationPage } from '~/wallet/widgets/operation_page';
+import { productChanges } from '~/wallet/widgets/product_changes';
 import { confirmed } from '../petition/confirmed';
 import css from './wallet_close.module.css';
 import { WalletCloseTheme } from './wallet_close_theme';
@@ -65,8 +65,7 @@ export class WalletCloseEditPage extends UnSubscriber(OperationPage) {
   }
 
   onInitPage(): void {
-    const updates = Injector.get(EventService).getEvent('afterProductsUpdated');
-    this.subscriptions.add(updates.subscribe(() => this.redraw()));
+    this.subscriptions.add(productChanges().subscribe(() => this.redraw()));
     this.readBalance();
   }
 
