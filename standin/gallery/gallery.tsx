@@ -24,6 +24,7 @@ import { confirm } from './confirm';
 import { documents } from './documents';
 import type { GalleryEntry } from './entry';
 import { inputs } from './inputs';
+import { looks } from './looks';
 import { selects } from './selects';
 import { wallet } from './wallet';
 
@@ -36,6 +37,7 @@ const groups: Record<string, GalleryEntry[]> = {
   confirm,
   attachments,
   wallet,
+  looks,
 };
 const query = new URLSearchParams(window.location.search);
 const dark = query.has('dark');

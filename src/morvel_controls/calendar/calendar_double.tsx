@@ -71,7 +71,7 @@ class CalendarDouble extends L10n(State<Options & { onSelect(dates: readonly Dat
         <div class={css.handle} />
         <h2 class={css.title}>{this.l10n('calendar.headerText')}</h2>
         {viewType === 'day' && (
-          <div class={css.column}>
+          <div class={`${css.column} ${css.weekdays}`}>
             <Weekdays texts={texts} />
           </div>
         )}

@@ -20,6 +20,10 @@ type Props = {
   gap: number;
   /** Asked again when the element around the list is drawn. */
   itemBuilder(index: number): ComponentChildren;
+  /** What stands in the gap below an item. */
+  separatorBuilder?(index: number): ComponentChildren;
+  /** Of the list, in pixels; unset, it takes the room that there is. */
+  height?: number;
   label: string;
 };
 
@@ -53,7 +57,7 @@ export class PositionRangeScroll extends State<Props> {
   }
 
   build(): ComponentChildren {
-    const { label, gap } = this.props;
+    const { label, gap, height } = this.props;
     if (this.props !== this.built) this.items.clear();
     this.built = this.props;
     const shown: ComponentChildren[] = [];
@@ -62,6 +66,7 @@ export class PositionRangeScroll extends State<Props> {
       <section
         ref={this.element}
         class={css.list}
+        style={{ flex: height ? 'none' : undefined, height }}
         aria-label={label}
         // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys lead from here to the buttons in the items
         tabIndex={0}
@@ -76,9 +81,11 @@ export class PositionRangeScroll extends State<Props> {
   private item(index: number): ComponentChildren {
     let item = this.items.get(index);
     if (!item) {
+      const { itemCount, itemBuilder, separatorBuilder } = this.props;
       item = (
         <div key={index} class={css.item} style={{ top: `${this.top(index)}px` }}>
-          {this.props.itemBuilder(index)}
+          {itemBuilder(index)}
+          {index < itemCount - 1 && separatorBuilder?.(index)}
         </div>
       );
       this.items.set(index, item);

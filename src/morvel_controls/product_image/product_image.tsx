@@ -40,7 +40,8 @@ class OwnProductImage extends L10n(State<{ product?: Product }>) {
     switch (product?.category) {
       case 'deposit': {
         const { currency } = product;
-        return isOn('ovant.produt.image.deposit.currency.icon.enabled') ? currencySign(currency, iconSize) : currency;
+        if (isOn('ovant.produt.image.deposit.currency.icon.enabled')) return currencySign(currency, iconSize);
+        return icon ?? currencyCode(currency, iconSize);
       }
       case 'account': {
         const { currency = '', type } = product;
@@ -61,5 +62,10 @@ export const ProductImage = replaceable('ProductImage', OwnProductImage);
 /** The currency's icon where the application brings one, else its code. */
 function currencySign(currency = '', size: number): ComponentChildren {
   const icon = `${currency.toLowerCase()}_thin`;
-  return isBrought(icon) ? <Icon name={icon} size={size} /> : currency;
+  return isBrought(icon) ? <Icon name={icon} size={size} /> : currencyCode(currency, size);
+}
+
+/** A little smaller than the icon would be. */
+function currencyCode(currency: string | undefined, size: number): ComponentChildren {
+  return <span style={{ fontSize: `max(11px, ${size - 8}px)` }}>{currency}</span>;
 }

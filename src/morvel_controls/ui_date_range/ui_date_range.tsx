@@ -50,7 +50,7 @@ class OwnDateRange extends UnSubscriber(L10n(State<Props>)) {
         aria-haspopup="dialog"
         onClick={this.open}
       >
-        <Icon name={theme.icon} size={theme.iconOnly ? 22 : 24} />
+        <Icon name={theme.icon} size={theme.iconOnly ? 22 : theme.iconSize} />
       </button>
     );
     if (theme.iconOnly) return button;

@@ -8,6 +8,8 @@ export const UiDateRangeTheme = defineTheme('UiDateRangeTheme', {
   iconOnly: data(false),
   icon: data('calendar'),
   iconColor: cssValue('var(--app-secondary-text-color)'),
+  /** Beside a text. */
+  iconSize: data(24),
   inputTheme: data<UiInputTheme>(),
   /** The kind of the text field. Unset, a single date is typed as "date"; no kind takes two. */
   inputType: data<InputKind>(),

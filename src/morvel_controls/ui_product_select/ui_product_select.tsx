@@ -20,7 +20,7 @@ export type ProductSelectProps = ThemeKey & {
 };
 
 /** The chosen product's number; in the list each product's name, number and balance. */
-class OwnProductSelect extends UiSelectScaffold {
+export class OwnProductSelect extends UiSelectScaffold {
   declare readonly props: ProductSelectProps;
 
   protected bindTheme(): Record<string, string> {

@@ -4,5 +4,7 @@ import { cssValue, defineTheme, type SettingsOf } from '~/ravel_app/themes/defin
 export const UiProductSelectTheme = defineTheme('UiProductSelectTheme', {
   lineColor: cssValue('#f3f3f3'),
   focusLineColor: cssValue('#9e9e9e'),
+  /** Of the chosen product's number. */
+  valueColor: cssValue(),
 });
 export type UiProductSelectTheme = SettingsOf<typeof UiProductSelectTheme>;

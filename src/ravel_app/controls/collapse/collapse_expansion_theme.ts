@@ -6,5 +6,7 @@ export const CollapseExpansionTheme = defineTheme('CollapseExpansionTheme', {
   textSize: px(),
   fontWeight: cssValue<number>(),
   padding: cssValue('8px'),
+  /** How the text and the arrow share the row. */
+  titleAlignment: cssValue<'space-between' | 'start' | 'center' | 'end'>('space-between'),
 });
 export type CollapseExpansionTheme = SettingsOf<typeof CollapseExpansionTheme>;

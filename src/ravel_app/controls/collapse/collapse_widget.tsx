@@ -17,6 +17,8 @@ type Props = {
    * closed block too.
    */
   buildLate?: boolean;
+  /** Around the children; it slides with them. */
+  padding?: string;
   children: ComponentChildren;
 };
 
@@ -36,10 +38,11 @@ export class CollapseWidget extends UnSubscriber(State<Props>) {
   }
 
   build(): ComponentChildren {
+    const { padding, children } = this.props;
     const state = this.isOpen ? css.open : css.closed;
     return (
       <div ref={this.node} class={`${css.collapse} ${state} ${this.timer === undefined ? '' : css.moving}`}>
-        <div class={css.content}>{this.isBuilt && this.props.children}</div>
+        <div class={css.content}>{this.isBuilt && <div style={{ padding }}>{children}</div>}</div>
       </div>
     );
   }

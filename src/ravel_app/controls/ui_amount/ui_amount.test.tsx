@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { registerIcons } from '~/ravel_app/icons/icons_resolver';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { mount } from '~standin/driver/mount';
 import { UiAmount } from './ui_amount';
@@ -18,4 +19,11 @@ test.each([
     </CascadeTheme>,
   );
   expect(root.textContent).toBe(text);
+});
+
+test('a currency whose icon the application brings is still named for screen readers', () => {
+  registerIcons({ eur: '#eur' });
+  const root = mount(<UiAmount amount={5} currency="EUR" />);
+  expect(root.textContent).toBe('5.00 ');
+  expect(root.querySelector('[aria-label="EUR"] use')?.getAttribute('href')).toBe('#eur');
 });

@@ -1,28 +1,52 @@
 // An amount of money, on its own or within a text: "1 234,50 ₽".
 import type { ComponentChildren } from 'preact';
+import { Icon } from '~/ravel_app/icons/icon';
+import { isBrought } from '~/ravel_app/icons/icons_resolver';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
 import css from './ui_amount.module.css';
 import { UiAmountTheme } from './ui_amount_theme';
 
-type Props = ThemeKey & { amount: number; currency?: string; theme?: UiAmountTheme };
+type Props = ThemeKey & {
+  amount: number;
+  currency?: string;
+  /** Its place in the line of a text, as `vertical-align` has it; on the text's own line when unset. */
+  align?: string;
+  theme?: UiAmountTheme;
+};
 
 export class UiAmount extends State<Props> {
   build(): ComponentChildren {
-    const { amount, currency, theme } = this.props;
+    const { amount, currency, align, theme } = this.props;
     const look = CascadeTheme.of(this, UiAmountTheme, theme);
     const [rubles = '', kopecks = '00'] = amount.toFixed(2).split('.');
-    const sign = currency && ` ${currency.toUpperCase() === 'RUB' ? '₽' : currency}`;
     return (
-      <span class={css.amount} style={styleOf(look.color, look.fontWeight, look.fontSize, 'px')}>
+      <span
+        class={css.amount}
+        style={{ ...styleOf(look.color, look.fontWeight, look.fontSize, 'px'), verticalAlign: align }}
+      >
         {inThrees(rubles)}
         {part(styleOf(look.decimalColor, look.decimalFontWeight, look.decimalScale, 'em'), [
           look.separator + kopecks,
-          part(styleOf(look.currencyColor, look.currencyFontWeight), sign),
+          part(styleOf(look.currencyColor, look.currencyFontWeight), currency && signOf(currency)),
         ])}
       </span>
     );
   }
+}
+
+/** Behind a blank the icon that the shell or a module brings for the currency, else its sign or code. */
+function signOf(currency: string): ComponentChildren {
+  const icon = currency.toLowerCase();
+  if (!isBrought(icon)) return ` ${icon === 'rub' ? '₽' : currency}`;
+  return (
+    <>
+      {' '}
+      <span role="img" aria-label={currency}>
+        <Icon class={css.icon} name={icon} />
+      </span>
+    </>
+  );
 }
 
 /** Custom properties would cost time: long lists are full of amounts. */

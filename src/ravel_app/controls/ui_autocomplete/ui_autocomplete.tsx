@@ -18,11 +18,13 @@ import {
 import { freeRoom } from '~/ravel_app/controls/ui_popup/popup_place';
 import { UiPopup } from '~/ravel_app/controls/ui_popup/ui_popup';
 import type { FormControl } from '~/ravel_app/forms/form_control';
+import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { logFailure } from '~/toolkit/log_failure';
 import { ScrollArea } from '~/toolkit/scroll_area';
 import { nearest, State } from '~/toolkit/state';
+import { UiAutocompleteTheme } from './ui_autocomplete_theme';
 
-type Props<T> = {
+type Props<T> = ThemeKey & {
   /** That of the input inside. */
   control: FormControl<string>;
   search(text: string): Observable<readonly T[]>;
@@ -64,7 +66,12 @@ export class UiAutocomplete<T> extends State<Props<T>> {
 
   build(): ComponentChildren {
     return (
-      <div ref={this.anchor} onFocusIn={this.onFocusIn} onFocusOut={this.onFocusOut}>
+      <div
+        ref={this.anchor}
+        style={{ '--row-padding': CascadeTheme.of(this, UiAutocompleteTheme).padding }}
+        onFocusIn={this.onFocusIn}
+        onFocusOut={this.onFocusOut}
+      >
         <UiPopup ref={this.popup} rows={this.rows}>
           {() => this.props.children}
         </UiPopup>

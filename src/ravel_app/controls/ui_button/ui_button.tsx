@@ -30,7 +30,7 @@ export class UiButton extends FormController(State<Props>) {
     return (
       <button
         {...automationHook('ui_button', name)}
-        class={`${css.button} ${look.elevationZero ? '' : css.raised}`}
+        class={`${css.button} ${look.elevationZero || look.backgroundColor === 'transparent' ? '' : css.raised}`}
         style={UiButtonTheme.style(look)}
         type="button"
         disabled={!onPressed}

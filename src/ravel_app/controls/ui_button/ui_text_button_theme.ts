@@ -7,8 +7,8 @@ export const UiTextButtonTheme = defineTheme('UiTextButtonTheme', {
   fontWeight: cssValue<number>(500),
   hideIcon: data(false),
   iconSize: data(24),
-  /** Of the room in whose middle the icon stands; unset, it is as wide as the icon. */
-  iconWidth: px(),
+  /** Of the room in whose middle the icon stands. */
+  iconWidth: px(34),
   /** Whether the icon stands before the text. */
   iconFirst: data(false),
   iconSpacing: px(0),

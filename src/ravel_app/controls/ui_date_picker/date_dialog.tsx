@@ -44,19 +44,27 @@ class DateDialog extends L10n(State<Props>) {
   build(): ComponentChildren {
     const { isTyping } = this;
     const { bounds, selected, theme, onPicked } = this.props;
-    const { primaryColor, onPrimaryColor, surfaceColor, onSurfaceColor } = theme;
     const colors = {
-      '--app-primary-color': primaryColor,
-      '--app-on-primary-color': onPrimaryColor,
-      '--app-card-color': surfaceColor,
-      '--app-text-color': onSurfaceColor,
+      colorScheme: theme.brightness,
+      '--app-card-color': theme.surfaceColor,
+      '--app-text-color': theme.onSurfaceColor,
+      '--app-primary-color': theme.primaryColor,
+      '--app-on-primary-color': theme.onPrimaryColor,
+      '--app-error-color': theme.errorColor,
+      '--header-color': theme.primaryContainerColor,
+      '--action-color': theme.secondaryColor,
+    };
+    const inputTheme = {
+      fillColor: theme.backgroundColor,
+      textColor: theme.onBackgroundColor,
+      contentPadding: theme.backgroundColor && '0 12px',
     };
     return (
       <div
         class={css.dialog}
         style={{ ...CalendarItemTheme.style(CascadeTheme.of(this, CalendarItemTheme)), ...colors }}
       >
-        {isTyping ? <TypedDate {...{ bounds, selected, onPicked }} /> : this.calendar()}
+        {isTyping ? <TypedDate {...{ bounds, selected, onPicked, inputTheme }} /> : this.calendar()}
         <div class={css.actions}>
           <button
             type="button"

@@ -4,13 +4,14 @@ import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
 import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
+import type { UiInputTheme } from '~/ravel_app/controls/ui_input/ui_input_theme';
 import { UiLabel } from '~/ravel_app/controls/ui_label/ui_label';
 import { dateToText } from '~/ravel_app/date_utils/date_format';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { State } from '~/toolkit/state';
 import { type Bounds, units } from './calendar_units';
 
-type Props = { bounds: Bounds; selected?: Date; onPicked(date: Date): void };
+type Props = { bounds: Bounds; selected?: Date; inputTheme: UiInputTheme; onPicked(date: Date): void };
 
 export class TypedDate extends UnSubscriber(State<Props>) {
   private readonly text = new FormControl(this.props.selected && dateToText.format(this.props.selected));
@@ -26,7 +27,13 @@ export class TypedDate extends UnSubscriber(State<Props>) {
     return (
       <>
         <UiLabel text="Дата" forKey="typedDate" />
-        <UiInput name="typedDate" type="date" control={this.text} placeholder="ДД.ММ.ГГГГ" />
+        <UiInput
+          name="typedDate"
+          type="date"
+          theme={this.props.inputTheme}
+          control={this.text}
+          placeholder="ДД.ММ.ГГГГ"
+        />
         <UiErrors forKey="typedDate" errors={!date && isWhole ? ['Этот день выбрать нельзя'] : []} />
         <UiButton onPressed={date && (() => this.props.onPicked(date))}>Готово</UiButton>
       </>

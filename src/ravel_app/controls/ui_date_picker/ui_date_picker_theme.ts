@@ -13,11 +13,21 @@ export const UiDatePickerTheme = defineTheme('UiDatePickerTheme', {
   focusIconColor: cssValue(),
   lineColor: data<string>(),
   focusLineColor: data<string>(),
-  /** Of the chosen day, and of its text. */
-  primaryColor: data<string>(),
-  onPrimaryColor: data<string>(),
+  /** The dialog's own, for what the browser draws in it. */
+  brightness: data<'light' | 'dark'>(),
   /** Of the dialog, and of its texts. */
   surfaceColor: data<string>(),
   onSurfaceColor: data<string>(),
+  /** Of the chosen day, and of its text. */
+  primaryColor: data<string>(),
+  onPrimaryColor: data<string>(),
+  /** Behind the month's name and the arrows beside it. */
+  primaryContainerColor: data<string>(),
+  /** Of the actions below. */
+  secondaryColor: data<string>(),
+  /** Of the field in which a day is typed, of its text, and of the text that says why the day can't be taken. */
+  backgroundColor: data<string>(),
+  onBackgroundColor: data<string>(),
+  errorColor: data<string>(),
 });
 export type UiDatePickerTheme = SettingsOf<typeof UiDatePickerTheme>;

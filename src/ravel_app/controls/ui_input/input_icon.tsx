@@ -10,6 +10,8 @@ import css from './ui_input.module.css';
 type Props = ThemeKey & {
   /** Without it that of `theme` is shown, if it has one. */
   icon?: string;
+  /** In pixels, in place of the theme's. */
+  size?: number;
   /** What a screen reader says. */
   label: string;
   onPressed(): void;
@@ -18,7 +20,7 @@ type Props = ThemeKey & {
 
 export class InputIcon extends State<Props> {
   build(): ComponentChildren {
-    const { name, variant, icon = this.props.theme?.icon, label, onPressed } = this.props;
+    const { name, variant, icon = this.props.theme?.icon, size, label, onPressed } = this.props;
     // Without a key of its own it takes the look that goes with its input.
     const keyed = name || variant ? this : (nearest(this, FormElement) ?? this);
     const theme = CascadeTheme.of(keyed, InputSuffixIconTheme, this.props.theme);
@@ -32,7 +34,7 @@ export class InputIcon extends State<Props> {
         onMouseDown={(event) => event.preventDefault()}
         onClick={onPressed}
       >
-        {icon && <Icon name={icon} size={theme.size} />}
+        {icon && <Icon name={icon} size={size ?? theme.size} />}
       </button>
     );
   }

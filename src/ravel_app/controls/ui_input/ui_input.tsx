@@ -36,6 +36,8 @@ type Props = ThemeKey & {
   autocomplete?: string;
   theme?: UiInputTheme;
   onTap?(): void;
+  /** Hears of taps on what the theme puts at the end. One that does something is a button, as `InputIcon` is. */
+  onSuffixTap?(): void;
   /** Hears of a press elsewhere while the field has the focus. */
   onTapOutside?(event: MouseEvent): void;
   onFocusChange?(focused: boolean): void;
@@ -68,7 +70,7 @@ class OwnInput extends UnSubscriber(FormController(FormElement(State<Props>))) {
   }
 
   build(): ComponentChildren {
-    const { type, placeholder, maxLength, enabled = true, obscureText, onTap } = this.props;
+    const { type, placeholder, maxLength, enabled = true, obscureText, onTap, onSuffixTap } = this.props;
     const readOnly = this.props.readOnly instanceof FormControl ? this.props.readOnly.value : this.props.readOnly;
     const theme = CascadeTheme.of(
       this,
@@ -106,7 +108,11 @@ class OwnInput extends UnSubscriber(FormController(FormElement(State<Props>))) {
     const isObscured = isSecret && obscureText !== false;
     const onKeyDown = nullMaxLines ? undefined : onEnterKey;
     return (
-      <div ref={this.nodeRef} class={`${css.field} ${floats ? css.floating : ''}`} style={UiInputTheme.style(theme)}>
+      <div
+        ref={this.nodeRef}
+        class={`${css.field} ${floats ? css.floating : ''}`}
+        style={{ ...UiInputTheme.style(theme), '--app-primary-color': theme.primaryColor }}
+      >
         {this.growsWithText || (readOnly && !isObscured) ? (
           // What can't be typed into can't be scrolled sideways either, so all of it shows.
           <div class={css.lines} data-text={this.text.text}>
@@ -122,7 +128,12 @@ class OwnInput extends UnSubscriber(FormController(FormElement(State<Props>))) {
             {placeholder}
           </span>
         )}
-        {theme.suffix && <div class={css.suffix}>{theme.suffix}</div>}
+        {theme.suffix && (
+          // biome-ignore lint/a11y/noStaticElementInteractions: the button, if there is one, stands in it
+          <div class={css.suffix} role="presentation" onClick={onSuffixTap}>
+            {theme.suffix}
+          </div>
+        )}
       </div>
     );
   }

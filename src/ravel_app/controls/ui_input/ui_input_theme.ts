@@ -9,6 +9,8 @@ export const UiInputTheme = defineTheme('UiInputTheme', {
   textColor: cssValue(),
   cursorColor: cssValue(),
   fillColor: cssValue(),
+  /** The accent of what stands in the field, such as an icon that shows the focus. */
+  primaryColor: data<string>(),
   borderColor: cssValue('#e0e0e0'),
   focusedBorderColor: cssValue('#9e9e9e'),
   disabledBorderColor: cssValue(),

@@ -79,7 +79,7 @@ export class UiPinInput extends FormController(FormElement(State<Props>)) {
           {...fieldAttributes(this, 'ui_pin_input')}
           {...noWords}
           ref={this.text.ref}
-          class={`${css.input} ${isEven ? css.even : ''} ${obscureText ? css.hidden : ''}`}
+          class={`${css.input} ${css[theme.shape]} ${isEven ? css.even : ''} ${obscureText ? css.hidden : ''}`}
           inputmode="numeric"
           autocomplete="one-time-code"
           onFocus={({ currentTarget }) => nameEnterKey(currentTarget)}

@@ -2,6 +2,8 @@
 import { cssValue, data, defineTheme, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const UiPinInputTheme = defineTheme('UiPinInputTheme', {
+  /** How a cell is drawn: by a line below it. */
+  shape: data<'underline'>('underline'),
   fontWeight: cssValue(500),
   cursorColor: cssValue(),
   /** Of the lines below the cells, without and with the focus. */

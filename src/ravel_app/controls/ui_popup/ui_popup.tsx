@@ -188,7 +188,7 @@ export class UiPopup extends State<Props> {
   }
 }
 
-/** The list is uncovered from its control on; what is left of the distance is for its shadow. */
-const growDown = (value: number) => ({ opacity: value, clipPath: `inset(-16px -16px ${hidden(value)})` });
-const growUp = (value: number) => ({ opacity: value, clipPath: `inset(${hidden(value)} -16px -16px)` });
-const hidden = (value: number) => `calc(${(1 - value) * 100}% - 16px)`;
+/** The list is uncovered from its control on, at last with the room for its shadow. */
+const growDown = (value: number) => ({ opacity: value, clipPath: `inset(-64px -64px ${hidden(value)})` });
+const growUp = (value: number) => ({ opacity: value, clipPath: `inset(${hidden(value)} -64px -64px)` });
+const hidden = (value: number) => `calc(${(1 - value) * 100}% - ${value * 64}px)`;

@@ -37,6 +37,9 @@ export abstract class UiSelectScaffold extends UnSubscriber(FormController(FormE
   /** One row of the list. */
   protected abstract itemBuilder(item: unknown, selected: boolean): ComponentChildren;
 
+  /** Hears that the list has come, and that it has gone. */
+  protected popupToggleCallback(_open: boolean): void {}
+
   /** The states that it is in, as a theme's layers name them. */
   protected get states() {
     return [this.props.enabled === false && 'readOnly', this.hasError && 'error'] as const;
@@ -52,7 +55,7 @@ export abstract class UiSelectScaffold extends UnSubscriber(FormController(FormE
     const style = this.bindTheme();
     return (
       <div ref={this.nodeRef} style={style}>
-        <UiPopup ref={this.popup} name={name} rows={this.rows}>
+        <UiPopup ref={this.popup} name={name} rows={this.rows} onToggle={(open) => this.popupToggleCallback(open)}>
           {(open) => (
             <button
               {...fieldAttributes(this, 'ui_select')}

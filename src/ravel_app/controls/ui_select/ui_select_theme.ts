@@ -13,6 +13,7 @@ export const UiSelectTheme = defineTheme('UiSelectTheme', {
   icon: data('arrow_down'),
   iconColor: cssValue(),
   fontSize: px(),
+  fontWeight: cssValue<number>(),
   padding: cssValue('0'),
   /** Of the texts in the list. */
   color: cssValue(),

@@ -11,7 +11,7 @@ export const UiTabsTheme = defineTheme('UiTabsTheme', {
   fontWeight: cssValue<number>(500),
   /** Of the selected tab. */
   textColor: cssValue('var(--app-text-color)'),
-  unselectedTextColor: cssValue('var(--app-secondary-text-color)'),
+  unselectedTextColor: cssValue('color-mix(in srgb, var(--text-color) 70%, transparent)'),
   /** Around the box of each tab. */
   labelPadding: cssValue('0 16px'),
   /** Inside the box. */
