@@ -69,6 +69,8 @@ export default defineConfig({
     },
   },
   test: {
+    // What the module notes of each call of its host would hide what a test has to say.
+    onConsoleLog: (log) => !log.startsWith('Method channel'),
     projects: [
       {
         extends: true,
