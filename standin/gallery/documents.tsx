@@ -37,8 +37,8 @@ class Titled extends State<{ title: string; children: ComponentChildren }> {
 }
 
 /** A screen for what fills one. */
-const screen = (content: ComponentChildren) => (
-  <div style={{ display: 'flex', flexDirection: 'column', height: '640px', background: 'rgb(0 0 0 / 54%)' }}>
+export const screen = (content: ComponentChildren, height = 640) => (
+  <div style={{ display: 'flex', flexDirection: 'column', height, background: 'rgb(0 0 0 / 54%)' }}>
     <RouterLayout data={{}}>{content}</RouterLayout>
   </div>
 );

@@ -1,4 +1,5 @@
-// Every control in its states, in the bank's light and dark look. `?dark` and `?group=buttons` in the address choose.
+// Every control in its states, in the bank's light and dark look. `?dark` and `?group=buttons` in the address choose, and
+// `?paged` has the calendars turn the pages of months and years.
 import { type ComponentChildren, render } from 'preact';
 import { HostPort } from '~/host/host_port';
 import { Platform } from '~/host/platform';
@@ -21,6 +22,7 @@ import { attachments } from './attachments';
 import { buttons } from './buttons';
 import { calendars } from './calendars';
 import { confirm } from './confirm';
+import { documentLooks } from './document_looks';
 import { documents } from './documents';
 import type { GalleryEntry } from './entry';
 import { inputs } from './inputs';
@@ -37,7 +39,7 @@ const groups: Record<string, GalleryEntry[]> = {
   confirm,
   attachments,
   wallet,
-  looks,
+  looks: [...looks, ...documentLooks],
 };
 const query = new URLSearchParams(window.location.search);
 const dark = query.has('dark');
@@ -79,7 +81,10 @@ appModules.push({
       dependsOn: [Config, CustomerCache, EventService],
     }),
   ],
-  moduleEnvironment: Promise.resolve({}),
+  moduleEnvironment: Promise.resolve({
+    'ovant.use.paged.calendar': query.has('paged'),
+    'ovant.card.lock.icon.enabled': true,
+  }),
   moduleLocalized: baseTexts,
   moduleRouters: [{ path: 'gallery', layout: 'simpleLayout', builder: () => <GalleryPage /> }],
 });

@@ -1,5 +1,4 @@
-// What themes change in the controls' look: each stands here as the bank has it, and below that with other settings.
-import type { ComponentChildren } from 'preact';
+// What themes change in the look of the controls.
 import { of } from 'rxjs';
 import { UiDateRange } from '~/morvel_controls/ui_date_range/ui_date_range';
 import { UiDateRangeTheme } from '~/morvel_controls/ui_date_range/ui_date_range_theme';
@@ -46,13 +45,8 @@ import { UiTabsTheme } from '~/ravel_app/controls/ui_tabs/ui_tabs_theme';
 import { UiTooltipTheme } from '~/ravel_app/controls/ui_tooltip/ui_tooltip_theme';
 import { UiTooltipWidget } from '~/ravel_app/controls/ui_tooltip/ui_tooltip_widget';
 import { FormControl } from '~/ravel_app/forms/form_control';
-import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
-import type { ThemeEntry } from '~/ravel_app/themes/define_theme';
-import type { GalleryEntry } from './entry';
+import { accent, green, themed, tint } from './themed';
 
-const accent = 'var(--app-primary-color)';
-const green = 'var(--app-success-color)';
-const tint = 'color-mix(in srgb, var(--app-primary-color) 12%, transparent)';
 const nothing = () => {};
 const on = new FormControl(true);
 const off = new FormControl(false);
@@ -64,10 +58,7 @@ const accounts = new FormControl<readonly Product[]>([
   { ...common, id: '2', name: 'Накопительный счёт', number: '42301810000007654321' },
 ]);
 
-/** `copy` tells the two of a row apart. */
-type Row = [title: string, show: (copy: string) => ComponentChildren, ...themes: ThemeEntry[]];
-
-const rows: readonly Row[] = [
+export const looks = themed([
   [
     'Текстовое поле, его метка и значок',
     () => (
@@ -298,16 +289,4 @@ const rows: readonly Row[] = [
     SpinnerTheme.with({ color: green, width: 40, height: 40, strokeWidth: 3 }),
     ItemImageTheme.with({ backgroundColor: tint }),
   ],
-];
-
-export const looks: GalleryEntry[] = rows.map(([title, show, ...themes]) => ({
-  title,
-  show: () => (
-    <div style={{ display: 'grid', gap: '24px' }}>
-      <div>{show('usual')}</div>
-      <div>
-        <CascadeTheme themes={themes}>{show('themed')}</CascadeTheme>
-      </div>
-    </div>
-  ),
-}));
+]);

@@ -57,6 +57,7 @@ const card = {
   name: 'Дебетовая карта с кешбэком и длинным именем',
   brand: 'MIR',
 } as Product;
+const blockedCard = { ...card, state: 'blocked' } as Product;
 const wallet = new CbrPm({
   account: '40102810000000007788',
   currency: 'RUB',
@@ -110,13 +111,14 @@ export const selects: GalleryEntry[] = [
     ),
   },
   {
-    title: 'Картинки продуктов: счёт, карта, кошелёк, карта со значком, с полосками',
+    title: 'Картинки продуктов: счёт, карта, кошелёк, карта со значком, закрытая карта, с полосками',
     show: () => (
       <div style={{ display: 'flex', gap: '8px' }}>
         {[account, card, wallet].map(picture)}
         <CascadeTheme themes={[ProductImageTheme.with({ icon: 'corporate', showNumber: false })]}>
           {picture(card)}
         </CascadeTheme>
+        {picture(blockedCard)}
         <CascadeTheme themes={[ProductImageTheme.with({ withSticks: true })]}>{picture(account)}</CascadeTheme>
       </div>
     ),

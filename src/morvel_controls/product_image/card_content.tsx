@@ -3,6 +3,7 @@ import type { ComponentChildren } from 'preact';
 import type { Card } from '~/morvel_core/product/bank_products';
 import { Config, isOn } from '~/ravel_app/config/config';
 import { Icon } from '~/ravel_app/icons/icon';
+import { isBrought } from '~/ravel_app/icons/icons_resolver';
 import { Injector } from '~/ravel_app/injector/injector';
 import { isTable } from '~/ravel_app/localization/merge_deep';
 import css from './product_image.module.css';
@@ -21,7 +22,7 @@ export function cardContent(card: Card, icon?: ComponentChildren): ComponentChil
       {hideRequisites !== true && (
         <>
           {icon ? <span class={css.icon}>{icon}</span> : <span class={css.digits}>{digits}</span>}
-          <span class={css.brand}>{card.brand?.toUpperCase()}</span>
+          <span class={css.brand}>{brandMark(card.brand)}</span>
         </>
       )}
       {isLocked && (
@@ -31,6 +32,12 @@ export function cardContent(card: Card, icon?: ComponentChildren): ComponentChil
       )}
     </>
   );
+}
+
+/** The mark that the application brings as an icon under the brand's name, else the name. */
+function brandMark(brand = ''): ComponentChildren {
+  const icon = brand.toLowerCase();
+  return isBrought(icon) ? <Icon class={css.mark} name={icon} /> : brand.toUpperCase();
 }
 
 /** The last four characters of a longer number, behind `prefix`; nothing of a shorter one. */

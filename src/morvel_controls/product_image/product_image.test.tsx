@@ -33,21 +33,23 @@ test.for<[string, Product, string, string]>([
 test('settings and themes change what a picture shows', () => {
   const card = product('card', { pan: '220000******1234', imgClass: 'gold', brand: 'mir' });
   const images = { gold: { path: 'gold', hideRequisites: true } };
-  registerIcons({ rub_thin: '#rub_thin' });
+  registerIcons({ rub_thin: '#rub_thin', visa: '#visa' });
   const show = (shown: Product, themes: ThemeEntry[] = []) =>
     mount(
       <CascadeTheme themes={themes}>
         <ProductImage product={shown} />
       </CascadeTheme>,
     );
+  const iconOf = (root: HTMLElement) => root.querySelector('use')?.getAttribute('href');
   expect(show(card).textContent).toBe('1234MIR');
+  expect(iconOf(show(product('card', { pan: '400000******1234', brand: 'VISA' })))).toBe('#visa');
   expect(show(card, [ProductImageTheme.with({ showNumber: false, icon: 'coin' })]).textContent).toBe('MIR');
   expect(show(product('deposit')).textContent).toBe('RUB');
   Injector.rootProviders.set(Config, new Config([['ovant.card.images', images]]));
   onTestFinished(() => Injector.rootProviders.clear());
   const pictured = show(card);
   expect([pictured.textContent, pictured.querySelector('img')?.src]).toEqual(['', expect.stringMatching(/gold\.png$/)]);
-  expect(show(product('deposit')).querySelector('use')?.getAttribute('href')).toBe('#rub_thin');
+  expect(iconOf(show(product('deposit')))).toBe('#rub_thin');
 });
 
 test('a locked card has a lock where the configuration wants it', () => {

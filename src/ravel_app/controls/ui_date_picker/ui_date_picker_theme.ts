@@ -13,7 +13,7 @@ export const UiDatePickerTheme = defineTheme('UiDatePickerTheme', {
   focusIconColor: cssValue(),
   lineColor: data<string>(),
   focusLineColor: data<string>(),
-  /** The dialog's own, for what the browser draws in it. */
+  /** Of the dialog: the caret and whatever else the browser draws in it follow. */
   brightness: data<'light' | 'dark'>(),
   /** Of the dialog, and of its texts. */
   surfaceColor: data<string>(),
