@@ -59,6 +59,7 @@ test.each([
     { tranches: [{ state: 'close', amount: 12.5, term: '3' }, { rate: 7 }] },
   ],
   [{ category: 'loan', tranches: {} }, { tranches: undefined }],
+  [{ category: 'deposit', attributes: {}, additionalParams: { a: 1 } }, { attributes: new Map([['a', 1]]) }],
 ])('%j is read as %j', async (json, expected) => {
   const [product] = await readProducts([{ category: 'account', id: 1, currency: 'RUB', ...json }]);
   expect(product).toEqual(expect.objectContaining(expected));

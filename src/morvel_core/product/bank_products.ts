@@ -135,6 +135,8 @@ function arrange(json: Table): Table {
   const additional = record(json.additionalParams);
   const inCurrency = (sums: unknown) => toNumber(typeof sums === 'number' ? sums : record(sums)[String(json.currency)]);
   const available = json.availableBalance;
+  // Deposits have theirs in one place only.
+  const attributes = json.category === 'deposit' ? additional : record(json.attributes ?? additional);
   return {
     id: String(json.id ?? null),
     name: json.name ?? json.productName,
@@ -142,7 +144,7 @@ function arrange(json: Table): Table {
     defaultAccount: json.defaultAccount ?? json.defaultCard ?? false,
     balance: inCurrency(json.balance) ?? 0,
     availableBalance: (typeof available === 'number' ? available : toNumber(json.amount)) ?? inCurrency(available) ?? 0,
-    attributes: new Map(Object.entries(record(json.attributes ?? json.additionalParams))),
+    attributes: new Map(Object.entries(attributes)),
     endDate: json.endDate || json.expDate || undefined,
     ...{ bankName, bankBic: bic, bankInn, bankKpp, inn, kpp, ownerName },
     ...{ correspondentAccount: corrAccount, bankCorrespondentAccount: corrAccount },

@@ -299,16 +299,17 @@ test('a change that was begun is carried out for its customer, whoever signs in 
 });
 
 test.each([
-  ['cbr_pm/block', 'Заблокировать'],
-  ['cbr_pm/terminateAccess', 'Подтверждаю'],
-])('the host tells once of a change that was lost with its session: %s', async (name, button) => {
+  // Nothing was sent yet.
+  ['cbr_pm/block', 'Заблокировать', /^Операция не выполнена/],
+  ['cbr_pm/terminateAccess', 'Подтверждаю', /^Сеанс/],
+])('the host tells once of a change that was lost with its session: %s', async (name, button, text) => {
   const { bank, open, tap, told } = await start();
   await open(name);
   await userEvent.click(page.getByRole('checkbox'));
   bank.endSessions();
   await tap(button);
   await isLeft({ told });
-  await expect.poll(() => told('errorToast').map(({ args }) => args.text)).toEqual([expect.stringMatching(/^Сеанс/)]);
+  await expect.poll(() => told('errorToast').map(({ args }) => args.text)).toEqual([expect.stringMatching(text)]);
 });
 
 test('a call without a session goes on with the present one, and so does the old id of a renewed one', async () => {
