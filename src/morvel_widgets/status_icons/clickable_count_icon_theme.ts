@@ -8,4 +8,7 @@ export const ClickableCountIconTheme = defineTheme('ClickableCountIconTheme', {
   badgeSize: px(),
   badgeRight: px(0),
   countColor: cssValue('white'),
+  /** Around the icon and its badge: what can be tapped too, and what can't. */
+  padding: cssValue('0'),
+  margin: cssValue('0'),
 });

@@ -1,4 +1,4 @@
-// Texts of the sheet that asks who is to be paid, and from what.
+// Texts of the ways to a payee: the sheet that asks who is to be paid, and from what; the phone's contacts; a scanned code.
 export const transferDialogTexts = {
   cbrpm_transfer_button: 'Со счета цифрового рубля',
   wallet_b2b_redirect_dialog: {
@@ -7,4 +7,16 @@ export const transferDialogTexts = {
     toWallet: 'Перевод цифровых рублей',
   },
   cbr_pm_transfer_dialog: { title: 'Выберите тип платежа', toCorporate: 'Контрагенту', toBudget: 'В бюджет' },
+  contacts: {
+    title: 'Получатель',
+    searchPlaceholder: 'Введите номер или имя',
+    requestPermission: 'Необходимо дать разрешение на чтение контактов',
+    contactsListEmpty: 'Список контактов пуст',
+  },
+  scanQr: {
+    title: 'Сканирование QR-кода',
+    errorBuildScanner:
+      'Не удалось открыть камеру. Пожалуйста, предоставьте доступ приложению к камере в настройках и повторите попытку.',
+    severalBarcodesFound: 'Сфокусируйтесь на одном коде',
+  },
 };
