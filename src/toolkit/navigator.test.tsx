@@ -133,6 +133,16 @@ test('a back request asks the top route once at a time and closes only the one i
   expect([await second, names()]).toEqual([true, ['home', 'guarded', 'newer']]);
 });
 
+test('a back that was meant for what stood there before is dropped, until a tap shows that the customer has looked', async () => {
+  const { navigator, names, button } = await start();
+  navigator.push(page('result'));
+  await settled();
+  navigator.ignoreBack(60_000);
+  expect([await navigator.maybePop(), names()]).toEqual([true, ['home', 'result']]);
+  button('result')?.click();
+  expect([await navigator.maybePop(), names()]).toEqual([true, ['home']]);
+});
+
 test('a page that fails to draw leaves the others working', async () => {
   const { navigator, root, names } = await start();
   class Broken extends State {

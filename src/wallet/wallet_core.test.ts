@@ -436,12 +436,17 @@ test('once the platform may know the new key of a wallet, it is taken into use',
   await vi.waitUntil(() => bank.requests(report).length === 3, { interval: 1 });
   left.unsubscribe();
   await vi.waitFor(() => expect(identity.getUserId()).not.toBe(second));
-  const third = identity.getUserId();
-  expect(await works()).toEqual([third, 1]);
+
+  // An answer that can't be read is one all the same.
+  bank.failNext(report, { damaged: true });
+  expect(await outcome(generateCbrpmRequest(null))).toHaveLength(1);
+  expect(bank.requests(report)).toHaveLength(4);
+  const last = identity.getUserId();
+  expect(await works()).toEqual([last, 1]);
 
   sdk.failNext('cbrpm_user_set_cert', { status: -1 });
   expect(await outcome(generateCbrpmRequest(null))).toMatchObject([{ code: 'cryptopro_1' }]);
-  expect([identity.getUserId(), state.getLastWalletState()?.certificate]).toEqual([third, false]);
+  expect([identity.getUserId(), state.getLastWalletState()?.certificate]).toEqual([last, false]);
   expect(sdk.state.containers.filter(({ key }) => key)).toHaveLength(1);
 });
 

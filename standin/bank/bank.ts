@@ -38,6 +38,8 @@ export interface Fault {
   errors?: ServerError[];
   /** The connection breaks in the middle of the reply, or stays open and silent. */
   lost?: 'half' | 'whole';
+  /** The reply's JSON can't be read. */
+  damaged?: true;
   /** Whether the bank does what it was asked all the same; unless said, only when its own answer is kept. */
   done?: boolean;
 }
@@ -225,7 +227,8 @@ export class Bank {
     const headers = new Headers(request.headers.map(({ name, value }) => [name, value]));
     const body = typeof request.body === 'string' ? new TextEncoder().encode(request.body) : request.body;
     this.received.push({ method, path, body: parseJson(body) });
-    const { late = 0, status, errors, lost, done = !status && !errors } = this.faults.get(path)?.shift() ?? {};
+    const fault = this.faults.get(path)?.shift() ?? {};
+    const { late = 0, status, errors, lost, damaged, done = !status && !errors } = fault;
 
     const session = this.sessions.of(headers);
     let reply: HttpReply = done
@@ -233,6 +236,7 @@ export class Bank {
       : page(502);
     if (errors) reply = errorList(errors, status);
     else if (status) reply = page(status);
+    if (damaged) reply = { ...reply, body: new TextEncoder().encode(`{${new TextDecoder().decode(reply.body)}`) };
 
     if (late) await new Promise((resolve) => setTimeout(resolve, late));
     if (lost === 'whole') return new Promise(() => {});

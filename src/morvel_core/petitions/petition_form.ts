@@ -108,7 +108,8 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
     override validate(): boolean {
       if (this.isMissing) {
         this.clearErrors();
-        this.#showFailure(this.loadError, 'Ошибка загрузки документа');
+        // Another try to load it. One that is still under way goes on.
+        if (this.loadError) this.#load();
         return false;
       }
       const partsPass = this.findElementsRef(PetitionPart).every((part) => part.validate());
@@ -150,6 +151,7 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
     async #load(): Promise<void> {
       // A new document can be filled in without the server's help.
       this.isMissing = Boolean(this.petitionId ?? this.linkedId);
+      this.loadError = undefined;
       if (!this.infoGiven) Progress.showProgress(this, { modalOpened: this.data.modal === true });
       try {
         const info = await this.#request();

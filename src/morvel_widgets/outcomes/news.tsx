@@ -1,6 +1,6 @@
 // How something ends that the customer has set going. While they are on its page, that tells them; wherever else they are by
 // then, a card over the page does, and the host in its own screens.
-import { concatMap, filter, type Observable, Subscription } from 'rxjs';
+import { concatMap, filter, type Observable, Subscription, take } from 'rxjs';
 import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session';
 import { NativeService } from '~/morvel_core/native_service';
 import { SessionService } from '~/morvel_core/session/session_service';
@@ -9,13 +9,7 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { Texts } from '~/ravel_app/localization/page_texts';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { OutcomeCard } from './outcome_card';
-import { remember, type Undertaking } from './undertakings';
-
-export type Outcome =
-  /** "broken" is what was cut off before it had left the phone. */
-  | { readonly name: 'running' | 'done' | 'unknown' | 'broken' }
-  /** The bank has clearly not done it. */
-  | { readonly name: 'failed'; readonly reason?: string | undefined };
+import { type Outcome, remember, type Undertaking } from './undertakings';
 
 /** Time to read what a page shows, in milliseconds. */
 export const readingTime = 1000;
@@ -36,13 +30,11 @@ export class News {
   constructor(public undertaking: Undertaking) {
     this.memory = remember(undertaking);
     News.open.add(this);
-    if (!undertaking.isUnsent) return;
-    const sent = sending.subscribe(() => {
-      this.undertaking = { ...undertaking, isUnsent: undefined };
-      this.memory.change(this.undertaking);
-      sent.unsubscribe();
-    });
-    this.work.add(sent);
+    if (this.isUnsent) this.work.add(sending.pipe(take(1)).subscribe(() => this.change(undefined)));
+  }
+
+  private get isUnsent(): boolean {
+    return this.undertaking.outcome?.name === 'broken';
   }
 
   /** Tells when the session is lost before anything was sent: nothing is to be sent any more then. */
@@ -50,7 +42,7 @@ export class News {
     return this.sessions.ended.pipe(
       // Where somebody else signs in, what was begun before goes on.
       concatMap(async () => this.sessions.current),
-      filter((current) => current === this.session && this.undertaking.isUnsent === true),
+      filter((current) => current === this.session && this.isUnsent),
     );
   }
 
@@ -61,6 +53,7 @@ export class News {
       this.memory.forget();
       return;
     }
+    this.change(outcome);
     // A back that is pressed now was meant for what stood there before.
     this.ignoreBack();
     const late = this.sessions.ended.subscribe(async () => {
@@ -96,9 +89,12 @@ export class News {
     this.end();
     // Somebody has signed in since.
     if (this.sessions.current !== this.session) return;
-    if (this.undertaking.isUnsent) this.tell({ name: 'broken' });
-    else
-      Injector.find(NativeService)?.callMethod('errorToast', { text: findText('confirmOperation.error.sessionLost') });
+    if (this.isUnsent) {
+      this.tell({ name: 'broken' });
+      return;
+    }
+    const text = findText('confirmOperation.error.sessionLost');
+    Injector.find(NativeService)?.callMethod('errorToast', { text });
   }
 
   /** Takes the place of what was told before. */
@@ -122,6 +118,11 @@ export class News {
     if (outcome.name === 'running' || outcome.name === 'unknown') {
       this.card.add(this.sessions.begun.subscribe(() => this.card.unsubscribe()));
     } else this.keep();
+  }
+
+  private change(outcome: Outcome | undefined): void {
+    this.undertaking = { ...this.undertaking, outcome };
+    this.memory.change(this.undertaking);
   }
 
   private ignoreBack(): void {

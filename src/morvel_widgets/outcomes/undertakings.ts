@@ -6,6 +6,13 @@ import { SessionService } from '~/morvel_core/session/session_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { undertakingsOf } from './undertakings_of';
 
+const Outcome = v.object({
+  /** "broken" is what was cut off before it had left the phone; "failed" what the bank has clearly not done. */
+  name: v.picklist(['running', 'broken', 'done', 'failed', 'unknown']),
+  reason: v.optional(v.string()),
+});
+export type Outcome = v.InferOutput<typeof Outcome>;
+
 const Undertaking = v.object({
   /** Names the way to look it up, and says of what. */
   kind: v.string(),
@@ -14,8 +21,8 @@ const Undertaking = v.object({
   done: v.optional(v.string()),
   /** What they read when nobody knows: where to look before they do it again. */
   unknown: v.optional(v.string()),
-  /** It is still being prepared, and hasn't left the phone. */
-  isUnsent: v.optional(v.boolean()),
+  /** How it ends, as far as the phone knows by itself: then nobody needs to look it up. */
+  outcome: v.optional(Outcome),
 });
 export type Undertaking = v.InferOutput<typeof Undertaking>;
 

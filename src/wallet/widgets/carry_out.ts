@@ -3,8 +3,8 @@
 import { catchError, defer, EMPTY, filter, finalize, type Observable, take, takeUntil, throwError, timer } from 'rxjs';
 import { NobodyKnows } from '~/morvel_core/api_client/is_refusal';
 import { Progress } from '~/morvel_core/progress/progress';
-import { News, type Outcome } from '~/morvel_widgets/outcomes/news';
-import type { Undertaking } from '~/morvel_widgets/outcomes/undertakings';
+import { News } from '~/morvel_widgets/outcomes/news';
+import type { Outcome, Undertaking } from '~/morvel_widgets/outcomes/undertakings';
 import { Injector } from '~/ravel_app/injector/injector';
 import { getErrorMessage } from '~/ravel_app/localization/error_message';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
@@ -21,7 +21,7 @@ const silentTime = 10_000;
  */
 export function carryOut<T>(page: Context, undertaking: Undertaking, work: Observable<T>): Observable<T> {
   return defer(() => {
-    const news = new News({ ...undertaking, isUnsent: true });
+    const news = new News({ ...undertaking, outcome: { name: 'broken' } });
     const route = routeOf(page);
     Progress.showProgress(page);
     news.work.add(

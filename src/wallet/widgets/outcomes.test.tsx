@@ -8,6 +8,7 @@ import { appModules } from '~/ravel_app/app/app_module';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { Fault } from '~standin/bank/bank';
 import { personId } from '~standin/bank/seed';
+import type { Customer } from '~standin/bank/state';
 import { fastClock, waitsFor } from '~standin/driver/clock';
 import { startModule } from '~standin/driver/module';
 import { serveHttp } from '~standin/host/http_channel';
@@ -174,6 +175,8 @@ test('what is cut off before it was sent is told at once, and nothing follows', 
   await expect.poll(() => news(first)).toEqual([toast]);
   const next = await loadAnew(first, stored);
   await expect.poll(() => news(next)).toEqual([toast]);
+  // Where it is still in front, the host takes the screen back.
+  await expect.poll(() => next.told('closeScreen').length).toBe(1);
   expect([bank.requests(path('cbr_pm/blockWallet')), next.host.preferences.has(undertakings)]).toEqual([[], false]);
 });
 
@@ -181,10 +184,20 @@ test.each<[string, owner: typeof company, request: string, button: string | RegE
   ['cbr_pm/block', company, 'cbr_pm/blockWallet', 'Заблокировать', 'посмотрите состояние счета'],
   ['cbr_pm/revokeCert', company, 'cbr_pm/revokeCertWallet', 'Отозвать', 'Неизвестно, отозван ли сертификат'],
   ['cbr_pm/terminateAccess', company, 'cbr_pm/terminateAccess', 'Подтверждаю', 'Неизвестно, прекращен ли доступ'],
+  [
+    'cbr_pm/transfer_registry/send/R1',
+    company,
+    'cbr_pm/transfer_registry/send_signed',
+    /^Направить на.платформу$/,
+    'Неизвестно',
+  ],
 ])(
   'without a connection after "%s" the customer learns after a minute that nobody knows',
   async (name, owner, request, button, seen) => {
     const { host, bank, open, tap, told } = await startModule({ owner: { ...owner, password: undefined } });
+    const customer = bank.state.customers.find(({ walletId }) => walletId === owner.walletId) as Customer;
+    const about = { customer, state: 'UPLOADED', created: new Date(), incomeCode: '1', priority: '3' } as const;
+    bank.state.registries.push({ ...about, paymentId: 'R1', purpose: 'Зарплата', entries: [] });
     await open(name);
     await userEvent.click(page.getByRole('checkbox'));
     let isOffline = false;

@@ -1,13 +1,13 @@
 // The payments that the digital-ruble platform makes by itself, once at a set time or every month: how they are listed and
 // cancelled. New ones, and changes, are documents.
-import { map, type Observable, tap } from 'rxjs';
+import { map, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import { fields, jsonRecord, moment, readAs, text, writtenMoment } from '~/morvel_core/utils/json_record';
-import { askAgain, sendOnce } from '~/morvel_core/waiting/ask_again';
+import { sendOnce } from '~/morvel_core/waiting/ask_again';
 import { Injector } from '~/ravel_app/injector/injector';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { steps } from '~/wallet/core/platform/steps';
-import { notDone } from '~/wallet/core/platform/wallet_errors';
+import { untilDone } from '~/wallet/core/platform/until_done';
 
 const AutoPaymentDto = jsonRecord(
   v.object({
@@ -63,26 +63,21 @@ export function cancelAutoPayment(operationId: string): Observable<unknown> {
       { path: '/auto-payments/possibility-set-operation', body: wish },
       { path: '/auto-payments/possibility-set-operation-send', body: { participantId } },
     );
-    const confirmed = await step(service.addDigestBase64(v.parse(v.string(), await step(exchange))));
-    const signed = await step(service.sign(confirmed));
+    const signed = await step(service.confirm(await step(exchange)));
     const sent = service.post('/auto-payments/set-operation-send', { ...signed, participantId, fingerprint });
     return step(sendOnce(sent, (failure) => isCancelled(operationId, service, failure)));
   });
   return service.change(cancellation);
 }
 
-/** Waits until the platform's list is without it. When it still stands there in the end, `failure` tells why. */
+/** Gives a value once the platform's list is without it. */
 export function isCancelled(
   operationId: string,
   service = Injector.get(CbrPmService),
-  failure: unknown = notDone(),
+  failure?: unknown,
 ): Observable<unknown> {
-  const isThere = getSetList(service).pipe(map((list) => list.some(({ id }) => id === operationId)));
-  return askAgain(isThere, (is, isLast) => !is || isLast, { insists: true }).pipe(
-    tap((is) => {
-      if (is) throw failure;
-    }),
-  );
+  const isGone = getSetList(service).pipe(map((list) => !list.some(({ id }) => id === operationId)));
+  return untilDone(isGone, failure);
 }
 
 function idsOf({ identity }: CbrPmService) {

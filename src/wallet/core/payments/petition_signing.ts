@@ -26,8 +26,7 @@ export function sendPossibility(
   const service = Injector.get(CbrPmService);
   const sent = post('sendPossibility', { ...signed, itemCode, petitionId });
   return (signDigest ? withEnvelope(signed, sent, { untilReply: true }) : sent).pipe(
-    map((reply) => v.parse(v.string(), reply)),
-    concatMap(async (xml) => service.sign(signDigest ? await service.addDigestBase64(xml) : xml)),
+    concatMap((reply) => (signDigest ? service.confirm(reply) : service.sign(v.parse(v.string(), reply)))),
     catchError(processErrors),
   );
 }

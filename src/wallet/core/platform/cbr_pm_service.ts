@@ -80,6 +80,11 @@ export class CbrPmService {
     return { xml, signature: toBase64(signature) };
   }
 
+  /** For a document that the platform has made of the customer's wish: confirms its record, and signs it. */
+  async confirm(reply: unknown): Promise<SignedXml> {
+    return this.sign(await this.addDigestBase64(v.parse(v.string(), reply)));
+  }
+
   /** Confirms the document's record: adds the signature of that alone, and the key's fingerprint. */
   async addDigestBase64(xml: string): Promise<string> {
     const document = atob(xml);

@@ -10,8 +10,8 @@ export function tellUnread(): void {
   for (const undertaking of remembered()) {
     if (open.includes(written(undertaking))) continue;
     const news = new News(undertaking);
-    if (undertaking.isUnsent) {
-      news.tell({ name: 'broken' });
+    if (undertaking.outcome) {
+      news.tell(undertaking.outcome);
       continue;
     }
     news.leave();

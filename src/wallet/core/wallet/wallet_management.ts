@@ -3,11 +3,12 @@ import { map, type Observable, tap } from 'rxjs';
 import * as v from 'valibot';
 import { PetitionInfo } from '~/morvel_core/petitions/petition_info';
 import type { ProductState } from '~/morvel_core/product/product';
-import { askAgain, sendOnce } from '~/morvel_core/waiting/ask_again';
+import { sendOnce } from '~/morvel_core/waiting/ask_again';
 import { Injector } from '~/ravel_app/injector/injector';
 import { isTable } from '~/ravel_app/localization/merge_deep';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { steps } from '~/wallet/core/platform/steps';
+import { untilDone } from '~/wallet/core/platform/until_done';
 import { notDone, noWallet } from '~/wallet/core/platform/wallet_errors';
 import { withEnvelope } from '~/wallet/core/second_vendor/second_vendor';
 import { WalletState } from './wallet_state';
@@ -24,9 +25,8 @@ export function changeWalletStatus(newWalletStatus: keyof typeof stateAfter): Ob
     const signed = await step(service.postForDocument('/cbr_pm/getXmlWalletManagmentPossibility', wish));
     const translation = service.post('/cbr_pm/walletManagmentToModelTranslation', signed);
     const model = await step(withEnvelope(signed, translation));
-    const confirmed = await step(service.addDigestBase64(v.parse(v.string(), model)));
     const state = stateAfter[newWalletStatus];
-    const sent = service.post('/cbr_pm/blockWallet', await step(service.sign(confirmed)));
+    const sent = service.post('/cbr_pm/blockWallet', await step(service.confirm(model)));
     await step(sendOnce(sent, (failure) => hasWalletState(state, wallet, failure)));
     wallet.changeWallet({ state });
     return state;
@@ -34,17 +34,13 @@ export function changeWalletStatus(newWalletStatus: keyof typeof stateAfter): Ob
   return service.change(change);
 }
 
-/** Waits until the wallet has this state on the platform. When it still has another in the end, `failure` tells why. */
+/** Gives a value once the wallet has this state on the platform. */
 export function hasWalletState(
   wanted: ProductState,
   wallet = Injector.get(WalletState),
-  failure: unknown = notDone(),
+  failure?: unknown,
 ): Observable<unknown> {
-  return askAgain(wallet.askState(), (state, isLast) => state === wanted || isLast, { insists: true }).pipe(
-    tap((state) => {
-      if (state !== wanted) throw failure;
-    }),
-  );
+  return untilDone(wallet.askState().pipe(map((state) => state === wanted)), failure);
 }
 
 /** On success the wallet counts as closed, and the phone forgets who the customer was on the platform. */

@@ -204,6 +204,18 @@ test.each<[string, (customer: Customer) => Promise<unknown>, seen: string, count
     [0, 1_000_00],
   ],
   [
+    'the reply to the saving is damaged',
+    async ({ bank, tap, sees, goOn, confirm }) => {
+      bank.failNext(path('save'), { damaged: true });
+      await tap('Продолжить');
+      await sees('Произошла ошибка');
+      await goOn();
+      await confirm();
+    },
+    done,
+    [1, 849_50],
+  ],
+  [
     'the reply to the signature is lost, and the details of the result too',
     async ({ bank, goOn, confirm }) => {
       await goOn();

@@ -1,13 +1,14 @@
 // The page on which the customer closes the wallet. Before that the money must be gone from it, and the wallet be blocked:
 // the page leads to both.
 import type { ComponentChildren } from 'preact';
-import { finalize, lastValueFrom, type Observable } from 'rxjs';
+import { finalize, lastValueFrom, type Observable, takeUntil, timer } from 'rxjs';
 import { CustomerService } from '~/morvel_core/customers/customer_service';
 import { clearPetitionRouters } from '~/morvel_core/petitions/clear_petition_routers';
 import { leaveIfUnavailable } from '~/morvel_core/petitions/petition_form';
 import { WalletPetition } from '~/morvel_core/petitions/petition_service';
 import { CbrPm } from '~/morvel_core/product/cbr_pm';
 import { Progress } from '~/morvel_core/progress/progress';
+import { patience } from '~/morvel_core/waiting/ask_again';
 import { WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import type { Undertaking } from '~/morvel_widgets/outcomes/undertakings';
@@ -85,7 +86,10 @@ export class WalletCloseEditPage extends UnSubscriber(OperationPage) {
   private readBalance(): void {
     const reading = Injector.get(WalletState)
       .getWalletInfo()
-      .pipe(finalize(() => this.endRefresh()));
+      .pipe(
+        takeUntil(timer(patience.operation)),
+        finalize(() => this.endRefresh()),
+      );
     this.subscriptions.add(
       reading.subscribe(([wallet]) => {
         this.isBalanceKnown = wallet !== undefined;
