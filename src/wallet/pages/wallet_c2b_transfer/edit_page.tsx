@@ -83,7 +83,7 @@ export class WalletC2bTransferEditPage extends OnWillPopScope(HostOpenedEditPage
   }
 
   protected override signArguments(): Dictionary {
-    return dictionary(super.signArguments(), { redirectUrl: this.params.redirectUrl });
+    return dictionary(super.signArguments(), { walletId: this.walletId, redirectUrl: this.params.redirectUrl });
   }
 
   /** What goes wrong when the payment is confirmed is shown on the form. */
