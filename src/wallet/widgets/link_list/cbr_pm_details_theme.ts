@@ -20,7 +20,7 @@ export const CbrPmDetailsTheme = defineTheme('CbrPmDetailsTheme', {
   titleTextStyle: data<CSSProperties>({ fontWeight: 700 }),
   /** The second line of an auto-payment. */
   hintTextStyle: data<CSSProperties>(),
-  /** The rows of the customer's consents. */
+  /** The kinds of the customer's consents. */
   clientAuthTextStyle: data<CSSProperties>(),
   clientAuthIconColor: cssValue('var(--app-primary-color)'),
   /** The line below the actions. */
