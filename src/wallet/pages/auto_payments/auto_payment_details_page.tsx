@@ -2,13 +2,11 @@
 import type { ComponentChildren } from 'preact';
 import { WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
+import { Page } from '~/ravel_app/async_page/page';
 import { dateFormat, dateToString } from '~/ravel_app/date_utils/date_format';
-import { L10n } from '~/ravel_app/localization/l10n';
-import { RouterInfo } from '~/ravel_app/router/router_info';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { dictionary } from '~/toolkit/dictionary';
-import { State } from '~/toolkit/state';
+import { routeOf } from '~/toolkit/route_view';
 import type { AutoPaymentDto } from '~/wallet/core/payments/auto_payments';
 import { CbrPmDetailsTheme } from '~/wallet/widgets/link_list/cbr_pm_details_theme';
 import { LinkList, type LinkRowItem } from '~/wallet/widgets/link_list/link_list';
@@ -42,15 +40,16 @@ const rows: readonly ViewRow<AutoPaymentDto>[] = [
   { label: 'timeHour', value: ({ oneTimeDate }) => oneTimeDate && shortTime.format(oneTimeDate), when: isOnce },
 ];
 
-/** The list opens it with the auto-payment. */
-export class AutoPaymentDetailsPage extends L10n(RouterInfo(State)) {
-  override initState(): void {
-    super.initState();
-    RouterLayout.of(this)?.setTitle(this.l10n('auto_payment.history'));
+/** The list opens it with the auto-payment as "operation". */
+export class AutoPaymentDetailsPage extends Page {
+  override onInitPage(): void {
+    this.setTitle(this.l10n('auto_payment.history'));
+    if (!this.params.operation) routeOf(this)?.close();
   }
 
   build(): ComponentChildren {
-    const payment = this.params.operation as AutoPaymentDto;
+    const payment = this.params.operation as AutoPaymentDto | undefined;
+    if (!payment) return null;
     const id = encodeURIComponent(payment.id ?? '');
     const actions = [
       { icon: 'edit', title: this.l10n('auto_payment.edit'), ...change(payment) },

@@ -50,3 +50,9 @@ test('an auto-payment is cancelled once the customer has agreed, and those of ot
   await back();
   expect(routes()).toEqual(['summary']);
 });
+
+test('a page that was opened without its auto-payment closes', async () => {
+  const { open, told } = await start();
+  await open(`cbr_pm/auto_payment_details/${person.walletId}`);
+  await expect.poll(() => told('closeScreen').length).toBe(1);
+});

@@ -52,20 +52,21 @@ export class AutoPaymentsPage extends L10n(RouterInfo(State)) {
 
   private row(operation: AutoPaymentDto): ComponentChildren {
     const { pam, amount, currency = 'RUB' } = operation;
+    const theme = CascadeTheme.of(this, CbrPmDetailsTheme);
     const open = () =>
       openPage(this, `cbr_pm/auto_payment_details/${this.walletId}`, dictionary<unknown>({ operation }));
     return (
       <CardInkWell class={css.payment} onTap={open}>
         <ActionIcon name="payment" />
         <span class={css.what}>
-          <b class={css.payee}>{pam}</b>
-          <span class={css.when} style={CascadeTheme.of(this, CbrPmDetailsTheme).hintTextStyle}>
+          <span class={css.payee} style={theme.linkRowTextStyle}>
+            <b>{pam}</b>
+          </span>
+          <span class={css.when} style={theme.hintTextStyle}>
             {nextPayDateText(operation)}
           </span>
         </span>
-        <b>
-          <UiAmount amount={amount} currency={currency} theme={{ fontSize: null, fontWeight: null }} />
-        </b>
+        <UiAmount variant="amount_bold" amount={amount} currency={currency} />
       </CardInkWell>
     );
   }

@@ -85,10 +85,11 @@ export class CbrPmDetailsPage extends MobileHeader(UnSubscriber(L10n(RouterInfo(
     const theme = CascadeTheme.of(this, CbrPmDetailsTheme);
     const tabs = this.tabs();
     const selected = tabs.find(({ value }) => value === this.selectedTab.value);
+    const isHistory = selected?.value === 'history';
     return (
       <div class={css.page} style={CbrPmDetailsTheme.style(theme)}>
         <div class={css.card}>{this.props.card}</div>
-        <div class={`${css.block} ${theme.substrateShowBottom ? css.closed : ''}`}>
+        <div class={`${css.block} ${theme.substrateShowBottom ? css.closed : ''} ${isHistory ? css.history : ''}`}>
           <UiTabs name="wallet_tabs" variant={this.tabsVariant} control={this.selectedTab} tabs={tabs} />
           <div key={selected?.value} class={css.content} role="tabpanel" aria-label={selected?.text}>
             {selected?.content}

@@ -38,7 +38,7 @@ export class ClientAuthPage extends ChildL10n(L10n(State)) {
   private readonly kinds = (authList: ReadonlyMap<string, readonly Consent[]>): ComponentChildren => {
     const theme = CascadeTheme.of(this, CbrPmDetailsTheme);
     return (
-      <ul class={css.kinds} style={{ ...CbrPmDetailsTheme.style(theme), ...theme.clientAuthTextStyle }}>
+      <ul class={css.kinds} style={CbrPmDetailsTheme.style(theme)}>
         {[...authList].map(([authType, consents]) => {
           const isMerchants = merchantAuthTypes.includes(authType);
           if (isMerchants && consents.length === 0) return null;
@@ -49,7 +49,9 @@ export class ClientAuthPage extends ChildL10n(L10n(State)) {
                 <Icon name="physical" size={20} />
               </span>
               <div class={css.about}>
-                <h2 class={css.kindTitle}>{this.l10n(`wallet_authList.${authType}`)}</h2>
+                <h2 class={css.kindTitle} style={theme.clientAuthTextStyle}>
+                  {this.l10n(`wallet_authList.${authType}`)}
+                </h2>
                 <ul class={css.participants}>
                   {isOpen && this.participant(consentForBank(authType), this.notGiven)}
                   {consents.map((consent) => this.participant(consent, this.given))}

@@ -40,6 +40,10 @@ export class ContactChangePage extends Base {
   }
 
   onInitPage(): void {
+    if (!this.params.change) {
+      routeOf(this)?.close();
+      return;
+    }
     const { type, value } = this.change;
     this.entered.setValue(type === 'phone' ? value.replace(/\D/g, '') : value);
     this.setTitle('Title');
@@ -57,7 +61,7 @@ export class ContactChangePage extends Base {
   }
 
   build(): ComponentChildren {
-    return <div class={css.sheet}>{this.content()}</div>;
+    return Boolean(this.params.change) && <div class={css.sheet}>{this.content()}</div>;
   }
 
   private content(): ComponentChildren {

@@ -132,7 +132,7 @@ function getUpdatedList(action: Change['action'], list: readonly string[], old: 
 class RegistrationDataView extends BLocBuilder<RegistrationDataPage> {
   build(): ComponentChildren {
     const { state } = this;
-    const { l10n, registered, wallet, contacts } = state;
+    const { registered, wallet, contacts } = state;
     if (!registered) return <Spinner />;
     const source = { ...registered, wallet };
     return (
@@ -143,10 +143,8 @@ class RegistrationDataView extends BLocBuilder<RegistrationDataPage> {
         {this.addRow('phone', 'addPhoneNumber')}
         {contacts.email.map((email) => this.contact('email', email))}
         {(isUl() || contacts.email.length === 0) && this.addRow('email', 'addEmail')}
-        {isPerson() && <FoldedBlock title={l10n('address')}>{registered.factAddr}</FoldedBlock>}
-        {isPerson() && (
-          <FoldedBlock title={l10n('passport.title')}>{viewRows(state, passportRows, source)}</FoldedBlock>
-        )}
+        {isPerson() && this.folded('address', registered.factAddr)}
+        {isPerson() && this.folded('passport.title', viewRows(state, passportRows, source))}
       </FormDocumentScaffold>
     );
   }
@@ -159,6 +157,14 @@ class RegistrationDataView extends BLocBuilder<RegistrationDataPage> {
       'accountNumber',
       <span style={textStyle}>{shown}</span>,
       <IconAction icon="wallet_copy" label="Скопировать" onTap={() => copyAccount(state, account)} />,
+    );
+  }
+
+  private folded(title: string, content: ComponentChildren): ComponentChildren {
+    return (
+      <FoldedBlock title={this.state.l10n(title)} titleTheme={{ textSize: 16, fontWeight: 500 }}>
+        {content}
+      </FoldedBlock>
     );
   }
 

@@ -128,9 +128,11 @@ test('an address is proven by a link; a company can have several, and deletes no
 });
 
 test('without the data there is no page', async () => {
-  const { bank, open, sees, routes } = await startModule({ owner: person });
+  const { bank, open, sees, told } = await startModule({ owner: person });
   bank.failNext(path('cbr_pm/getRegistrationData'), { status: 502 });
   await open(`petition/wallet_change_registration_data/${person.walletId}`);
   await sees('Произошла ошибка');
-  await expect.poll(routes).toEqual(['summary']);
+  await expect.poll(() => told('closeScreen').length).toBe(1);
+  await open('petition/wallet_change_registration_data/dialog');
+  await expect.poll(() => told('closeScreen').length).toBe(2);
 });

@@ -20,7 +20,7 @@ export const CbrPmDetailsTheme = defineTheme('CbrPmDetailsTheme', {
   titleTextStyle: data<CSSProperties>({ fontWeight: 700 }),
   /** The second line of an auto-payment. */
   hintTextStyle: data<CSSProperties>(),
-  /** The rows of the customer's consents. */
+  /** The kinds of the customer's consents. */
   clientAuthTextStyle: data<CSSProperties>(),
   clientAuthIconColor: cssValue('var(--app-primary-color)'),
   /** The line below the actions. */
@@ -33,7 +33,7 @@ export const CbrPmDetailsTheme = defineTheme('CbrPmDetailsTheme', {
   /** The block with the tabs. */
   substrateMargin: cssValue('0 10px'),
   substratePadding: cssValue('22px 10px 0'),
-  detailBlockShadow: cssValue('0 0 13px 3px rgb(0 0 0 / 5%)'),
+  detailBlockShadow: cssValue<string>(),
   /** Whether the block is closed by an edge of its own. */
   substrateShowBottom: data(true),
   /** The choice of a new auto-payment stands on a card. */

@@ -1,6 +1,7 @@
 // A part of a document under a title that opens and closes it.
 import type { ComponentChildren } from 'preact';
 import { CollapsedBlock } from '~/morvel_widgets/doc_scaffold/blocks';
+import type { CollapseExpansionTheme } from '~/ravel_app/controls/collapse/collapse_expansion_theme';
 import { CollapseTitle } from '~/ravel_app/controls/collapse/collapse_title';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { Icon } from '~/ravel_app/icons/icon';
@@ -9,6 +10,7 @@ import { State } from '~/toolkit/state';
 type Props = {
   /** Without one the head opens and closes the block. */
   title?: string;
+  titleTheme?: CollapseExpansionTheme;
   /** Open while it is true; a page that opens the block itself brings its own. */
   control?: FormControl<boolean>;
   /** Stays in sight. */
@@ -16,17 +18,19 @@ type Props = {
   children: ComponentChildren;
 };
 
+const paymentTitle = { textSize: 18, fontWeight: 700 };
+
 export class FoldedBlock extends State<Props> {
   private readonly control = this.props.control ?? new FormControl(false);
 
   build(): ComponentChildren {
-    const { title, head, children } = this.props;
+    const { title, titleTheme = paymentTitle, head, children } = this.props;
     const header = title ? (
       <>
         <CollapseTitle
           expanded={this.control}
           builder={(open) => headWithArrow(title, open, 17)}
-          theme={{ textSize: 18, fontWeight: 700, padding: '0' }}
+          theme={{ padding: '0', ...titleTheme }}
         />
         {head}
       </>
