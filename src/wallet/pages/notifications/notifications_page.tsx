@@ -60,7 +60,7 @@ export class NotificationsPage extends L10n(State) {
     <NotificationItem
       notification={notification}
       selection={this.selection}
-      onChange={(unread) => this.change(notification, unread)}
+      onChange={(unread) => this.changeNotificationUnreadState(notification, unread)}
     />
   );
 
@@ -74,7 +74,7 @@ export class NotificationsPage extends L10n(State) {
   };
 
   /** That a notification was opened and stays unread is no news to the customer. */
-  private change(notification: NotificationFullInfoDto, unread: boolean): void {
+  private changeNotificationUnreadState(notification: NotificationFullInfoDto, unread: boolean): void {
     // One that looks unread may be about to become read: the bank hears in any case that it shall be unread.
     const isReadAgain = !unread && notification.unread === false;
     if (notification.id === undefined || isReadAgain) return;

@@ -39,7 +39,7 @@ export class RegistryImportPage extends L10n(BLoC(OnInitPage(FormErrors(Elements
     RouterLayout.of(this)?.setTitle(this.l10n('title'));
   }
 
-  readonly choose = async (): Promise<void> => {
+  readonly chooseFile = async (): Promise<void> => {
     const file = await pickFile('xml');
     if (!file) return;
     const message = whyNot(file);
@@ -111,7 +111,7 @@ class RegistryImportView extends BLocBuilder<RegistryImportPage> {
 
   private choice(): ComponentChildren {
     return (
-      <CardInkWell class={css.choice} onTap={this.state.choose}>
+      <CardInkWell class={css.choice} onTap={this.state.chooseFile}>
         <Icon name="add" size={16} />
         {this.state.l10n('import.addFile')}
       </CardInkWell>
