@@ -44,8 +44,7 @@ export const AppThemes = mixin(<B extends AbstractClass<State>>(Base: B) => {
     /** Brings the themes that pages need in the mode in force. */
     async loadThemes(): Promise<void> {
       const { mode } = this;
-      const themes = this.#modes.filter(({ modeName }) => modeName === mode);
-      const loaded = await Promise.all(themes.map((theme) => theme.loadThemes?.() ?? []));
+      const loaded = await Promise.all(this.#themesOf(mode).map((theme) => theme.loadThemes?.() ?? []));
       if (this.#loaded.has(mode)) return;
       this.#loaded.add(mode);
       this.#entries.set(mode, [...this.#entriesOf(mode), ...loaded.flat()]);
@@ -57,13 +56,16 @@ export const AppThemes = mixin(<B extends AbstractClass<State>>(Base: B) => {
     }
 
     #entriesOf(mode: string): readonly ThemeEntry[] {
-      const build = () => [
-        ...this.themes.filter((theme): theme is ThemeEntry => !('modeName' in theme)),
-        ...this.#modes.filter(({ modeName }) => modeName === mode).flatMap((theme) => theme.buildThemes()),
-      ];
-      const entries = this.#entries.get(mode) ?? build();
+      const known = this.#entries.get(mode);
+      if (known) return known;
+      const always = this.themes.filter((theme): theme is ThemeEntry => !('modeName' in theme));
+      const entries = [...always, ...this.#themesOf(mode).flatMap((theme) => theme.buildThemes())];
       this.#entries.set(mode, entries);
       return entries;
+    }
+
+    #themesOf(mode: string): readonly AppTheme[] {
+      return this.#modes.filter(({ modeName }) => modeName === mode);
     }
   }
   return AppThemes;
