@@ -76,6 +76,7 @@ export const looks = themed([
       height: 64,
       fillColor: tint,
       borderWidth: '1px',
+      focusedBorderWidth: '2px',
       borderRadius: '12px',
       borderColor: accent,
       disabledBorderColor: 'transparent',

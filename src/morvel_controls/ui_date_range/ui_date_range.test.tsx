@@ -103,6 +103,16 @@ test('a keyboard reaches the days and what is below them', async () => {
   await expect.poll(held).toBe('07.04.2024 ');
 });
 
+test('both dates are seen where they need two lines, as in large text', async () => {
+  await page.viewport(180, 640);
+  onTestFinished(() => page.viewport(390, 844));
+  show(true, { start: day(2024, 3, 1), end: day(2024, 3, 31) });
+  await expect.element(field).toHaveValue('01.03.2024 - 31.03.2024');
+  const { scrollWidth, clientWidth, scrollHeight, clientHeight } = field.element();
+  expect([scrollWidth, scrollHeight]).toEqual([clientWidth, clientHeight]);
+  expect(field.element().getBoundingClientRect().right).toBeLessThan(150);
+});
+
 test('a sheet that is dismissed, or whose field has gone, leaves the dates as they were', async () => {
   const { held, remove } = show(true, { start: day(2024, 3, 1), end: day(2024, 3, 31) });
   await button('calendar.headerText').click();

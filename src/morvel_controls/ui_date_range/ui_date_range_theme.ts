@@ -11,7 +11,7 @@ export const UiDateRangeTheme = defineTheme('UiDateRangeTheme', {
   /** Beside a text. */
   iconSize: data(24),
   inputTheme: data<UiInputTheme>(),
-  /** The kind of the text field. Unset, a single date is typed as "date"; no kind takes two. */
+  /** The kind of the text field. Unset, a single date is typed as "date", and two as a text that may need two lines. */
   inputType: data<InputKind>(),
 });
 export type UiDateRangeTheme = SettingsOf<typeof UiDateRangeTheme>;

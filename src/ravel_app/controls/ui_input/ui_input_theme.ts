@@ -16,6 +16,7 @@ export const UiInputTheme = defineTheme('UiInputTheme', {
   disabledBorderColor: cssValue(),
   /** A line below, or "1px" for a frame. */
   borderWidth: cssValue('0 0 1px'),
+  focusedBorderWidth: cssValue(),
   borderRadius: cssValue('4px 4px 0 0'),
   contentPadding: cssValue('0'),
   /** Where the text stands in a field that is higher. */
