@@ -17,8 +17,6 @@ import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { Toast } from '~/ravel_app/toast/toast';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
-import { logFailure } from '~/toolkit/log_failure';
-import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
 import { getPossibility, walletSignModel } from '~/wallet/core/payments/petition_signing';
@@ -28,6 +26,7 @@ import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { copyAccount } from '~/wallet/widgets/copy_account';
 import { IconAction } from '~/wallet/widgets/icon_action';
+import { openPage } from '~/wallet/widgets/open_page';
 import { confirmContact } from '~/wallet/widgets/otp_confirm/otp_confirm';
 import { FoldedBlock } from '~/wallet/widgets/view_rows/folded_block';
 import { isPerson, isUl } from '~/wallet/widgets/view_rows/row_conditions';
@@ -88,9 +87,7 @@ export class RegistrationDataPage extends PetitionForm(State) {
     const { phone } = this.contacts;
     const isLastPhone = change.type === 'phone' && phone.length === 1 && phone[0] === change.value;
     const args: ContactChange = { ...change, isLastPhone, save: (entered) => this.change(change, entered) };
-    navigatorOf(this)
-      .pushNamed(`petition/${this.code}/dialog`, dictionary({ change: args }))
-      .catch((error) => logFailure('The page was not opened', error));
+    openPage(this, `petition/${this.code}/dialog`, dictionary({ change: args }));
   }
 
   /** Gives whether the change is made; it isn't when the customer leaves one of the dialogs. */

@@ -33,6 +33,7 @@ import { ButtonSpacing } from '~/wallet/widgets/button_spacing';
 import { RefreshButton } from '~/wallet/widgets/icon_action';
 import { CbrPmDetailsTheme } from '~/wallet/widgets/link_list/cbr_pm_details_theme';
 import { LinkList } from '~/wallet/widgets/link_list/link_list';
+import { openPage } from '~/wallet/widgets/open_page';
 import { OperationPage } from '~/wallet/widgets/operation_page';
 import { productChanges } from '~/wallet/widgets/product_changes';
 import { confirmed } from '../petition/confirmed';
@@ -101,13 +102,13 @@ export class WalletCloseEditPage extends UnSubscriber(OperationPage) {
 
   readonly openBlockPetition = async (): Promise<void> => {
     if (!this.isWalletReady()) return;
-    const isBlocked = await navigatorOf(this).pushNamed('cbr_pm/block', dictionary({ fromClose: true }));
+    const isBlocked = await openPage(this, 'cbr_pm/block', dictionary({ fromClose: true }));
     if (isBlocked === true) this.refresh();
   };
 
   readonly openSellPetition = async (): Promise<void> => {
     this.clearErrors();
-    await navigatorOf(this).pushNamed('petition/wallet_sell', dictionary({ callbackRoute: 'backToClose' }));
+    await openPage(this, 'petition/wallet_sell', dictionary({ callbackRoute: 'backToClose' }));
     this.refresh();
   };
 
