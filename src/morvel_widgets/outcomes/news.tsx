@@ -117,7 +117,7 @@ export class News {
     this.show({ title, text, isOver });
     if (outcome.name === 'running' || outcome.name === 'unknown') {
       this.card.add(this.sessions.begun.subscribe(() => this.card.unsubscribe()));
-    } else this.keep();
+    } else this.keep(outcome);
   }
 
   private change(outcome: Outcome | undefined): void {
@@ -165,7 +165,8 @@ export class News {
   }
 
   /** It is still there when the same customer is back, and needn't be looked up. */
-  private keep(): void {
+  private keep(outcome: Outcome): void {
+    this.change(outcome);
     News.told.add(this);
     this.card.add(() => News.told.delete(this));
     const others = this.sessions.begun.pipe(filter(({ customerId }) => customerId !== this.session.customerId));

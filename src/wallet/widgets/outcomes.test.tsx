@@ -6,7 +6,7 @@ import { HostError } from '~/host/host_port';
 import { News } from '~/morvel_widgets/outcomes/news';
 import { appModules } from '~/ravel_app/app/app_module';
 import { Injector } from '~/ravel_app/injector/injector';
-import type { Fault } from '~standin/bank/bank';
+import { Bank, type Fault } from '~standin/bank/bank';
 import { personId } from '~standin/bank/seed';
 import type { Customer } from '~standin/bank/state';
 import { fastClock, waitsFor } from '~standin/driver/clock';
@@ -178,6 +178,20 @@ test('what is cut off before it was sent is told at once, and nothing follows', 
   // Where it is still in front, the host takes the screen back.
   await expect.poll(() => next.told('closeScreen').length).toBe(1);
   expect([bank.requests(path('cbr_pm/blockWallet')), next.host.preferences.has(undertakings)]).toEqual([[], false]);
+});
+
+test.each([
+  ['blocked', 'операция выполнена', 'operationFinished'],
+  ['open', 'Неизвестно', undefined],
+])('a wallet that may be %s by now is looked up without its password', async (state, text, method) => {
+  const bank = new Bank();
+  bank.wallet(person.walletId).status = 'BLCK';
+  const undertaking = { kind: 'wallet', about: { state }, done: 'операция выполнена' };
+  const preferences = [[undertakings, [JSON.stringify(undertaking)]]] as const;
+  const { told } = await startModule({ bank, owner: person, preferences });
+  await waitsFor(text);
+  expect(told('needPassword')).toEqual([]);
+  if (method) expect(told(method)).toHaveLength(1);
 });
 
 test.each<[string, owner: typeof company, request: string, button: string | RegExp, seen: string]>([

@@ -71,11 +71,7 @@ export function cancelAutoPayment(operationId: string): Observable<unknown> {
 }
 
 /** Gives a value once the platform's list is without it. */
-export function isCancelled(
-  operationId: string,
-  service = Injector.get(CbrPmService),
-  failure?: unknown,
-): Observable<unknown> {
+function isCancelled(operationId: string, service: CbrPmService, failure: unknown): Observable<unknown> {
   const isGone = getSetList(service).pipe(map((list) => !list.some(({ id }) => id === operationId)));
   return untilDone(isGone, failure);
 }

@@ -7,17 +7,15 @@ import { walletClient } from '~/morvel_core/utils/wallet_client';
 import { signatureOutcome } from '~/morvel_widgets/confirm_doc/signature_outcome';
 import type { Undertaking } from '~/morvel_widgets/outcomes/undertakings';
 import { Injector } from '~/ravel_app/injector/injector';
-import { isCancelled } from '~/wallet/core/payments/auto_payments';
 import { wasRegistrySent } from '~/wallet/core/payments/transfer_registries';
 import { notDone } from '~/wallet/core/platform/wallet_errors';
-import { hasWalletState } from '~/wallet/core/wallet/wallet_management';
+import { isWalletKnownAs } from '~/wallet/core/wallet/wallet_management';
 
-/** By the kind of an `Undertaking`. */
+/** By the kind of an `Undertaking`. None needs the wallet's key: nobody expects to be asked for its password now. */
 const lookUps = new Map<string, (about: Undertaking['about']) => Observable<unknown>>([
   ['document', ({ contextId, sentAt }) => isSigned(String(contextId), Number(sentAt))],
   ['registry', ({ paymentId }) => wasRegistrySent(String(paymentId)).pipe(map((is) => is || refuse()))],
-  ['wallet', ({ state }) => hasWalletState(state as ProductState)],
-  ['autoPayment', ({ id }) => isCancelled(String(id))],
+  ['wallet', ({ state }) => isWalletKnownAs(state as ProductState)],
 ]);
 
 /** Gives a value when it is done, and fails when it isn't, or when nobody knows. */

@@ -1,6 +1,7 @@
 // Opening agreement, blocking, unblocking and closing of the wallet, and the end of the customer's access to the platform.
 import { map, type Observable, tap } from 'rxjs';
 import * as v from 'valibot';
+import { NobodyKnows } from '~/morvel_core/api_client/is_refusal';
 import { PetitionInfo } from '~/morvel_core/petitions/petition_info';
 import type { ProductState } from '~/morvel_core/product/product';
 import { sendOnce } from '~/morvel_core/waiting/ask_again';
@@ -11,7 +12,7 @@ import { steps } from '~/wallet/core/platform/steps';
 import { untilDone } from '~/wallet/core/platform/until_done';
 import { notDone, noWallet } from '~/wallet/core/platform/wallet_errors';
 import { withEnvelope } from '~/wallet/core/second_vendor/second_vendor';
-import { WalletState } from './wallet_state';
+import { statesOfBank, WalletState } from './wallet_state';
 
 const stateAfter = { BLOCK: 'blocked', ACTIVE: 'open', CLOSE: 'close' } satisfies Record<string, ProductState>;
 
@@ -35,12 +36,14 @@ export function changeWalletStatus(newWalletStatus: keyof typeof stateAfter): Ob
 }
 
 /** Gives a value once the wallet has this state on the platform. */
-export function hasWalletState(
-  wanted: ProductState,
-  wallet = Injector.get(WalletState),
-  failure?: unknown,
-): Observable<unknown> {
+function hasWalletState(wanted: ProductState, wallet: WalletState, failure: unknown): Observable<unknown> {
   return untilDone(wallet.askState().pipe(map((state) => state === wanted)), failure);
+}
+
+/** The same as the bank sees it, without the customer's key. It may be late to hear of a change, so its "no" says nothing. */
+export function isWalletKnownAs(wanted: ProductState): Observable<unknown> {
+  const known = Injector.get(WalletState).getBankWalletState();
+  return untilDone(known.pipe(map(({ status }) => statesOfBank.get(status) === wanted)), new NobodyKnows());
 }
 
 /** On success the wallet counts as closed, and the phone forgets who the customer was on the platform. */

@@ -14,6 +14,7 @@ import type { EventService } from '~/ravel_app/event/event_service';
 import { logFailure } from '~/toolkit/log_failure';
 import type { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { steps } from '~/wallet/core/platform/steps';
+import { withOnePassword } from '~/wallet/core/platform/until_done';
 import { isWalletClosed, noWallet } from '~/wallet/core/platform/wallet_errors';
 
 /** What the bank itself says of the wallet: "ACTV", "BLCK", "CLSD" or "SUSP". */
@@ -92,7 +93,7 @@ export class WalletState extends WalletStateService {
       map(() => false),
       catchError((failure) => (isRefusal(failure) ? of(true) : throwError(() => failure))),
     );
-    return askAgain(isRefused, (is, isLast) => is || isLast);
+    return askAgain(withOnePassword(isRefused), (is, isLast) => is || isLast);
   }
 
   /** Stores the wallet and has the products reloaded. */

@@ -24,8 +24,7 @@ export class CloseAutoPaymentPage extends UnSubscriber(OperationPage) {
   }
 
   get undertaking(): Undertaking {
-    const about = { id: String(this.params.id) };
-    return { kind: 'autoPayment', about, done: this.text('successText'), unknown: this.text('unknown') };
+    return { kind: 'unknown', about: {}, done: this.text('successText'), unknown: this.text('unknown') };
   }
 
   run(): Observable<unknown> {
