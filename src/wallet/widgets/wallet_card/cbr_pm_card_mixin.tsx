@@ -12,6 +12,7 @@ import { L10n } from '~/ravel_app/localization/l10n';
 import { ChildL10n } from '~/ravel_app/localization/page_texts';
 import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import type { State } from '~/toolkit/state';
+import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { detailsTexts } from '~/wallet/texts/details';
 import { copyAccount } from '~/wallet/widgets/copy_account';
 import { IconAction, RefreshButton } from '~/wallet/widgets/icon_action';
@@ -37,6 +38,8 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
 
     onInitPage(): void {
       const isKnown = this.#findWallet();
+      // Else it comes with the products.
+      if (!isKnown && Injector.get(WalletIdentity).getWalledId() === undefined) this.cbrPm.loaded = true;
       this.subscriptions.add(productChanges().subscribe(() => this.#findWallet()));
       const refreshed = Injector.get(EventService).getEvent('afterUpdateWallet');
       this.subscriptions.add(
@@ -45,8 +48,6 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
           this.cbrPm.loaded = true;
         }),
       );
-      // Nobody else tells when the customer has none.
-      if (!isKnown) this.#refresh();
     }
 
     /** Part of the balance can't be spent. */

@@ -1,11 +1,12 @@
 // The wallet's card as the customer uses it, in both looks.
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { CbrPm } from '~/morvel_core/product/cbr_pm';
 import { ProductService } from '~/morvel_core/product/product_service';
 import { accountFormatter, MaskedAccount } from '~/ravel_app/controls/masks/display_formatters';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
+import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { startPages } from '~/wallet/widgets/pages.fixture';
 import { settled } from '~standin/driver/mount';
 import { CbrPmAdaptiveCard } from './cbr_pm_adaptive_card';
@@ -92,12 +93,8 @@ test('a refresh shows that it runs, and then the new balance', async () => {
 });
 
 test('a customer without a wallet does not wait for one for ever', async () => {
-  const asked = vi.fn();
-  events.getEvent('updateWallet').subscribe(asked);
+  Injector.rootProviders.set(WalletIdentity, { getWalledId: () => undefined });
   await start('adaptive');
-  expect(asked).toHaveBeenCalledOnce();
-  await expect.element(page.getByLabelText('Обновление')).toBeVisible();
-  events.next('afterUpdateWallet');
   await expect.element(page.getByLabelText('Обновить')).toBeVisible();
 });
 
