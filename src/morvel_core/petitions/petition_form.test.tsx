@@ -194,17 +194,20 @@ test('a stored document fills the page, each field in its own kind', async () =>
 test.each<[string, Fault, string[]]>([
   ['refuses', { errors: [{ code: 'busy', message: 'Попробуйте позже' }] }, ['Попробуйте позже', '']],
   ['breaks the connection', { lost: 'half' }, ['', '', 'Ошибка загрузки документа']],
-])('a page that could not load its document never overwrites it, and tries again: the bank %s', async (_, fault, shown) => {
-  const { bank, navigator, load, press, alerts, saved, store } = await start();
-  const id = await store({ text: 'важное' });
-  bank.failNext(infoPath, fault);
-  const page = await load({ id });
-  expect([page.isMissing, navigator.current?.settings.name]).toEqual([true, 'letter']);
-  await expect.poll(alerts).toEqual(shown);
-  press();
-  await expect.poll(() => page.serializeFields().text).toBe('важное');
-  expect([page.isMissing, saved()]).toEqual([false, ['null']]);
-});
+])(
+  'a page that could not load its document never overwrites it, and tries again: the bank %s',
+  async (_, fault, shown) => {
+    const { bank, navigator, load, press, alerts, saved, store } = await start();
+    const id = await store({ text: 'важное' });
+    bank.failNext(infoPath, fault);
+    const page = await load({ id });
+    expect([page.isMissing, navigator.current?.settings.name]).toEqual([true, 'letter']);
+    await expect.poll(alerts).toEqual(shown);
+    press();
+    await expect.poll(() => page.serializeFields().text).toBe('важное');
+    expect([page.isMissing, saved()]).toEqual([false, ['null']]);
+  },
+);
 
 test('a new document needs nothing of the server to be filled in', async () => {
   const { bank, load, press, saved } = await start();
