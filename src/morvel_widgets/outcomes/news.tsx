@@ -102,6 +102,11 @@ export class News {
     const isOver = outcome.name !== 'running';
     if (isOver) this.end();
     this.card.unsubscribe();
+    // Who hears of the rest needn't hear of a part.
+    if (outcome.name === 'done' && !this.undertaking.done && News.open.size + News.told.size > 0) {
+      this.memory.forget();
+      return;
+    }
     // Somebody else has the phone by now, or the module ends.
     if (!navigator() || this.sessions.current.customerId !== this.session.customerId) return;
     const { title, text = '', hostMethod } = this.wordsFor(outcome);

@@ -191,7 +191,7 @@ test.each([
   const { told } = await startModule({ bank, owner: person, preferences });
   await waitsFor(text);
   expect(told('needPassword')).toEqual([]);
-  if (method) expect(told(method)).toHaveLength(1);
+  if (method) await expect.poll(() => told(method)).toHaveLength(1);
 });
 
 test.each<[string, owner: typeof company, request: string, button: string | RegExp, seen: string]>([

@@ -38,7 +38,8 @@ export class TrustStores {
   /** On its way, or there. Signatures don't wait for it. */
   private encryptionCertificate: Promise<Uint8Array> | undefined;
   private registration: Promise<void> | undefined;
-  private readonly wereFilled: boolean;
+  /** What an earlier run of the module has left on the phone. */
+  private readonly earlier: { readonly hasFiles: boolean; readonly hasUser: boolean };
 
   constructor(
     private readonly platform: Platform,
@@ -46,7 +47,7 @@ export class TrustStores {
     private readonly config: Config,
     private readonly client: ProxyTlsApiClient,
   ) {
-    this.wereFilled = this.installed.length > 0;
+    this.earlier = { hasFiles: this.installed.length > 0, hasUser: platform.preferences.has(encryptionUserId) };
   }
 
   /**
@@ -70,20 +71,19 @@ export class TrustStores {
 
   /** The same for a signature, which can do with the files of an earlier run. */
   readyToSign(): Promise<void> {
-    return soon(this.updateCertsAndCrls(), this.wereFilled);
+    return soon(this.updateCertsAndCrls(), this.earlier.hasFiles);
   }
 
   /** The SDK's user that encrypts for the bank, with the newest certificate that there is; empty when there never was one. */
   async encryptionUser(): Promise<string> {
     await this.readyToSign();
-    const userId = () => String(this.platform.preferences.get(encryptionUserId) ?? '');
     if (this.encryptionCertificate) {
       this.registration ??= this.registerKoUser(this.encryptionCertificate).finally(() => {
         this.registration = undefined;
       });
-      await soon(this.registration, userId() !== '');
+      await soon(this.registration, this.earlier.hasUser);
     }
-    return userId();
+    return String(this.platform.preferences.get(encryptionUserId) ?? '');
   }
 
   /** Installs the files in their order. After a failure, which is only logged, it goes on or leaves out the rest. */

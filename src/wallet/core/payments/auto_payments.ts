@@ -64,7 +64,8 @@ export function cancelAutoPayment(operationId: string): Observable<unknown> {
       { path: '/auto-payments/possibility-set-operation-send', body: { participantId } },
     );
     const signed = await step(service.confirm(await step(exchange)));
-    const sent = service.post('/auto-payments/set-operation-send', { ...signed, participantId, fingerprint });
+    const body = { ...signed, participantId, fingerprint };
+    const sent = await step(service.prepare('/auto-payments/set-operation-send', body));
     return step(sendOnce(sent, (failure) => isCancelled(operationId, service, failure)));
   });
   return service.change(cancellation);

@@ -111,11 +111,8 @@ export function signAndSendRegister(agreement: boolean, paymentId: string): Obse
   const wish = { paymentId, agreement, fingerprint: fingerprint() };
   const service = Injector.get(CbrPmService);
   const sending = service.postForDocument('/cbr_pm/transfer_registry/pre_send', wish).pipe(
-    concatMap((signed) =>
-      sendOnce(post('send_signed', { ...signed, paymentId }, service).pipe(map(readSuccess)), () =>
-        wasRegistrySent(paymentId, service),
-      ),
-    ),
+    concatMap((signed) => service.prepare('/cbr_pm/transfer_registry/send_signed', { ...signed, paymentId })),
+    concatMap((sent) => sendOnce(sent.pipe(map(readSuccess)), () => wasRegistrySent(paymentId, service))),
     tellOfChange,
   );
   return service.change(sending);

@@ -53,12 +53,15 @@ export class CbrPmService {
     private readonly session: Session,
   ) {}
 
-  /** Gives the reply to a POST. Ends without a value when the session is lost. A document in the body, named "xml", is encrypted for the bank. */
+  /** Gives the reply to a POST. Ends without a value when the session is lost. */
   post(path: string, body?: Table): Observable<unknown> {
-    return steps(async (step) => {
-      const complete = body && (await step(this.complete(body)));
-      return step(this.client.send('POST', path, { body: complete, session: this.session }));
-    });
+    return steps(async (step) => step(await step(this.prepare(path, body))));
+  }
+
+  /** Gives the POST, ready to leave the phone: a document in the body, named "xml", is encrypted for the bank. */
+  async prepare(path: string, body?: Table): Promise<Observable<unknown>> {
+    const complete = body && (await this.complete(body));
+    return this.client.send('POST', path, { body: complete, session: this.session });
   }
 
   /** Asks for a platform document and signs it. */

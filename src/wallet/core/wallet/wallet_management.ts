@@ -27,7 +27,8 @@ export function changeWalletStatus(newWalletStatus: keyof typeof stateAfter): Ob
     const translation = service.post('/cbr_pm/walletManagmentToModelTranslation', signed);
     const model = await step(withEnvelope(signed, translation));
     const state = stateAfter[newWalletStatus];
-    const sent = service.post('/cbr_pm/blockWallet', await step(service.confirm(model)));
+    const confirmed = await step(service.confirm(model));
+    const sent = await step(service.prepare('/cbr_pm/blockWallet', confirmed));
     await step(sendOnce(sent, (failure) => hasWalletState(state, wallet, failure)));
     wallet.changeWallet({ state });
     return state;
