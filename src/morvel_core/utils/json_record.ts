@@ -37,14 +37,14 @@ export function readAs<T>(read: (value: unknown) => T) {
 /** Text, also where the server sends a number. */
 export const identifier = readAs(String);
 
-/** An ISO 8601 date and time. Without a zone it is local, also when the time is missing. */
-export const writtenMoment = v.pipe(
-  v.string(),
+/** Reads an ISO 8601 date and time. Without a zone it is local, also when the time is missing. */
+export function parseMoment(written: string): Date | undefined {
   // The browser takes much else for a date: "12" would be a day in December.
-  v.regex(/^\d{4}-\d\d-\d\d([T ]\d\d:\d\d[^ ]*)?$/),
-  v.transform((written) => new Date(written.length === 10 ? `${written}T00:00` : written)),
-  v.date(),
-);
+  if (!/^\d{4}-\d\d-\d\d([T ]\d\d:\d\d[^ ]*)?$/.test(written)) return undefined;
+  const date = new Date(written.length === 10 ? `${written}T00:00` : written);
+  return Number.isNaN(date.getTime()) ? undefined : date;
+}
+export const writtenMoment = v.pipe(v.string(), v.transform(parseMoment), v.date());
 export const moment = v.optional(writtenMoment);
 /** Missing also when it can't be read. */
 export const lenientMoment = v.fallback(moment, undefined);

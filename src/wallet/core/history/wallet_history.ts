@@ -2,10 +2,10 @@
 import { concatMap, EMPTY, map, type Observable, of, tap } from 'rxjs';
 import * as v from 'valibot';
 import type { ProductState } from '~/morvel_core/product/product';
-import { fields, jsonRecord, moment, number, readAs, text } from '~/morvel_core/utils/json_record';
+import { jsonRecord, parseMoment, readAs, text, words } from '~/morvel_core/utils/json_record';
 import { localDateFormat } from '~/ravel_app/date_utils/date_format';
 import { Injector } from '~/ravel_app/injector/injector';
-import { isTable } from '~/ravel_app/localization/merge_deep';
+import { isTable, type Table } from '~/ravel_app/localization/merge_deep';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import type { SignedXml } from '~/wallet/core/platform/platform_document';
 import { isWalletClosed } from '~/wallet/core/platform/wallet_errors';
@@ -13,23 +13,49 @@ import { WalletState } from '~/wallet/core/wallet/wallet_state';
 
 const amount = v.optional(v.number(), 0);
 
-const PaymentDto = jsonRecord(
-  v.object({
-    /** Below zero for money that went out. */
-    amount,
-    collectedAmount: number,
-    dateTime: moment,
-    ...fields(text, 'currency operationType operationId messageId purpose counterpartyName counterpartyBankBic'),
-    ...fields(text, 'counterpartyBankName counterpartyAccount counterpartyId counterpartyInn counterpartyKpp'),
-    ...fields(text, 'counterpartyOgrn counterpartyBankCorrespondentAccount intermediaryName intermediaryBankBic'),
-    ...fields(text, 'merchantName merchantId mccCode qrType paymentLinkId uin incomeKind reasonCode decReasonCode'),
-    ...fields(text, 'authorizationId registerId priority referenceId'),
-  }),
+const texts = words(
+  'currency operationType operationId messageId purpose counterpartyName counterpartyBankBic counterpartyBankName',
+  'counterpartyAccount counterpartyId counterpartyInn counterpartyKpp counterpartyOgrn intermediaryName',
+  'counterpartyBankCorrespondentAccount intermediaryBankBic merchantName merchantId mccCode qrType paymentLinkId uin',
+  'incomeKind reasonCode decReasonCode authorizationId registerId priority referenceId',
 );
-export type PaymentDto = v.InferOutput<typeof PaymentDto>;
+type Texts = { readonly [field in (typeof texts)[number]]?: string };
+type Written = Texts & { readonly amount?: number; readonly collectedAmount?: number; readonly dateTime?: string };
+export type PaymentDto = Texts & {
+  /** Below zero for money that went out. */
+  readonly amount: number;
+  readonly collectedAmount?: number;
+  readonly dateTime?: Date | undefined;
+};
+
+/** There can be thousands: a schema for each field would take much of the time until the customer sees them. */
+const PaymentDto = jsonRecord(
+  v.pipe(
+    v.custom<Written>(
+      (json) =>
+        isTable(json) &&
+        areAll(json, texts, 'string') &&
+        areAll(json, ['dateTime'], 'string') &&
+        areAll(json, ['amount', 'collectedAmount'], 'number'),
+    ),
+    v.transform(
+      (json): PaymentDto => ({
+        ...json,
+        amount: json.amount ?? 0,
+        dateTime: json.dateTime === undefined ? undefined : parseMoment(json.dateTime),
+      }),
+    ),
+  ),
+);
+
 /** As the page of one operation shows it. */
 export type HistoryOperation = Partial<PaymentDto> & { readonly isIncoming: boolean };
 const payments = v.optional(v.array(PaymentDto), []);
+
+/** Whether these fields are of the type, as far as they are there. */
+function areAll(json: Table, fields: readonly string[], type: 'string' | 'number'): boolean {
+  return fields.every((field) => json[field] === undefined || typeof json[field] === type);
+}
 
 /** A wallet that the history calls closed counts as not open. */
 const states = new Map<unknown, ProductState>([
