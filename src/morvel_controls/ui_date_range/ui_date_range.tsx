@@ -59,7 +59,8 @@ class OwnDateRange extends UnSubscriber(L10n(State<Props>)) {
         <UiInput
           name={name}
           variant={variant}
-          type={theme.inputType ?? (endDate ? undefined : 'date')}
+          // Two dates in large text need two lines.
+          type={theme.inputType ?? (endDate ? 'textarea' : 'date')}
           theme={theme.inputTheme}
           control={this.dateText}
           onTap={this.open}
