@@ -59,6 +59,7 @@ class OwnDateRange extends UnSubscriber(L10n(State<Props>)) {
         <UiInput
           name={name}
           variant={variant}
+          // Two dates in large text need two lines.
           type={theme.inputType ?? (endDate ? 'textarea' : 'date')}
           theme={theme.inputTheme}
           control={this.dateText}
