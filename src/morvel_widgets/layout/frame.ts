@@ -23,8 +23,10 @@ export const Frame = mixin(<B extends AbstractClass<State>>(Base: B) => {
     override initState(): void {
       this.#releases.push(
         this.host?.listen(() => this.redraw()),
-        Injector.find(Platform)?.onInsets(() => {
-          if (routeOf(this)?.isCurrent) afterFrame(() => document.activeElement?.scrollIntoView({ block: 'nearest' }));
+        Injector.find(Platform)?.onInsets(({ keyboard }) => {
+          // When it goes, the page may just have scrolled to what is wrong with its form.
+          if (keyboard === 0 || !routeOf(this)?.isCurrent) return;
+          afterFrame(() => document.activeElement?.scrollIntoView({ block: 'nearest' }));
         }),
       );
       super.initState();

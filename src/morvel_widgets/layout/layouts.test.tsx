@@ -11,6 +11,7 @@ import { L10n } from '~/ravel_app/localization/l10n';
 import { LocalizationProvider } from '~/ravel_app/localization/localization_provider';
 import { L10nInfo } from '~/ravel_app/localization/page_texts';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { afterFrame } from '~/toolkit/after_frame';
 import { Navigator } from '~/toolkit/navigator';
 import { Route, type RouteOptions } from '~/toolkit/route';
 import { State } from '~/toolkit/state';
@@ -127,6 +128,12 @@ test.each([
   await keyboard(200);
   await expect.poll(() => field.getBoundingClientRect().bottom).toBeLessThanOrEqual(160);
   expect(field.getBoundingClientRect().top).toBeGreaterThan(24);
+
+  // What the page shows when the keyboard goes stays in sight.
+  field.previousElementSibling?.scrollIntoView();
+  await keyboard(0);
+  await new Promise((resolve) => afterFrame(() => resolve(undefined)));
+  expect(field.getBoundingClientRect().top).toBeGreaterThan(360);
 });
 
 test('a dialog opened from code speaks its opener’s texts and answers it', async () => {
