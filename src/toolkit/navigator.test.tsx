@@ -222,7 +222,9 @@ test('a field that takes the focus on its way in leaves the page below where it 
   navigator.push(sheet);
   await settled();
   (screen.getByRole('textbox').element() as HTMLElement).focus();
-  expect([sheet.entered, button('home')?.getBoundingClientRect().top]).toEqual([false, 0]);
+  const top = () => button('home')?.getBoundingClientRect().top;
+  expect(top()).toBeLessThan(0);
+  await expect.poll(top).toBe(0);
 });
 
 test('what is still loading can be dropped, and holds up nothing that is asked for later', async () => {

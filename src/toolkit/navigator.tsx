@@ -48,6 +48,9 @@ const nothingAskedFor = () => ({ last: Promise.resolve<unknown>(undefined), tapp
 
 const resultOf = <T,>(route: Route | undefined) => route?.result as Promise<T | undefined> | undefined;
 
+/** The browser scrolls to a field that takes the focus on its way in. This comes before anybody sees it. */
+const stay = ({ currentTarget }: { currentTarget: Element }) => currentTarget.scrollTo(0, 0);
+
 export type NavigatorProps = {
   /** Makes the route for a name, loading what it needs first; throws for a name it doesn't know. */
   routeFor(settings: RouteSettings): Route | Promise<Route>;
@@ -229,7 +232,7 @@ export class Navigator extends NavigatorState<NavigatorProps> {
   build(): ComponentChildren {
     const covers = this.covers();
     return (
-      <div class={css.navigator} onClickCapture={this.onTap}>
+      <div class={css.navigator} onClickCapture={this.onTap} onScroll={stay}>
         {this.drawn.map((route, index) => (
           <RouteView
             key={route}
