@@ -123,7 +123,7 @@ class RegistryImportView extends BLocBuilder<RegistryImportPage> {
     return (
       <div class={css.file}>
         <span class={css.type} aria-hidden="true">
-          {extensionOf(name)}
+          {extensionOf(name).slice(0, 4)}
         </span>
         <span class={`${css.name} ${errors.length ? css.refused : ''}`}>
           <b>{name}</b>

@@ -1,0 +1,55 @@
+// Large text on a small phone: what a payment hangs on is seen whole.
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { cdp, page, userEvent } from 'vitest/browser';
+import { startModule } from '~standin/driver/module';
+import { person } from '~standin/sdk/seed';
+
+const screen = { width: 0, height: 0, deviceScaleFactor: 0 };
+
+beforeEach(async () => {
+  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
+  await page.viewport(320, 568);
+  // Only phones let the system set the size of texts.
+  await cdp().send('Emulation.setDeviceMetricsOverride', { ...screen, mobile: true });
+  document.documentElement.style.setProperty('text-size-adjust', '200%');
+});
+
+afterEach(async () => {
+  document.documentElement.style.removeProperty('text-size-adjust');
+  await cdp().send('Emulation.clearDeviceMetricsOverride');
+  await page.viewport(390, 844);
+});
+
+/** Whether the text stands in one line, within all that could cut it off. */
+function isWhole(text: string): boolean {
+  const element = page.getByText(text).last().element();
+  const words = document.createRange();
+  words.selectNodeContents(element);
+  const parts = [...words.getClientRects()];
+  const { left, right } = words.getBoundingClientRect();
+  for (let box: Element | null = element; box; box = box.parentElement) {
+    const edges = box.getBoundingClientRect();
+    const cuts = getComputedStyle(box).overflowX !== 'visible' || box === document.documentElement;
+    if (cuts && (left < edges.left - 1 || right > edges.right + 1)) return false;
+  }
+  return Math.max(...parts.map(({ top }) => top)) < Math.min(...parts.map(({ bottom }) => bottom));
+}
+
+test('amounts, the last digits of accounts and periods are whole', async () => {
+  const { open, sees } = await startModule({ owner: { ...person, password: undefined } });
+  await open(`cbr_pm/details/${person.walletId}`);
+  await userEvent.click(page.getByRole('tab', { name: 'Автопереводы' }));
+  await sees('1 500,50');
+  expect(isWhole('1 500,50')).toBe(true);
+
+  await open('petition/wallet_sell');
+  await userEvent.click(page.getByRole('combobox', { name: 'Счет зачисления' }));
+  await sees('*4567');
+  expect(isWhole('*4567')).toBe(true);
+
+  await open('petition/wallet_order_notice');
+  await expect.poll(() => page.getByLabelText('Дата от - до').elements()).toHaveLength(1);
+  const period = page.getByLabelText('Дата от - до').element();
+  expect(period.scrollWidth).toBeLessThanOrEqual(period.clientWidth);
+  expect(period.scrollHeight).toBeLessThanOrEqual(period.clientHeight);
+});
