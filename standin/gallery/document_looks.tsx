@@ -89,7 +89,7 @@ export const documentLooks = themed([
   ],
   [
     'Диалог',
-    () => screen(<SimpleDialog title="Оставить заявку?">{button}</SimpleDialog>, 240),
+    () => screen(<SimpleDialog title="Оставить заявку?">{button}</SimpleDialog>, '240px'),
     DialogLayoutTheme.with({ margin: '32px', borderRadius: 32, titleAlignment: 'center', titleWeight: 400 }),
   ],
   [
@@ -99,7 +99,7 @@ export const documentLooks = themed([
         <div style={{ marginTop: 'auto' }}>
           <LayoutBottomSheet titleContainer="Выберите банк">{button}</LayoutBottomSheet>
         </div>,
-        320,
+        '320px',
       ),
     LayoutBottomSheetTheme.with({ withCloseButton: true, titlePadding: '0 32px', titleHeight: 64 }),
   ],

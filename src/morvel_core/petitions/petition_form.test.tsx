@@ -204,7 +204,7 @@ test.each<[string, Fault, string[]]>([
     expect([page.isMissing, navigator.current?.settings.name]).toEqual([true, 'letter']);
     await expect.poll(alerts).toEqual(shown);
     press();
-    await expect.poll(() => page.serializeFields().text).toBe('важное');
+    await expect.poll(() => page.started).toBe('важное');
     expect([page.isMissing, saved()]).toEqual([false, ['null']]);
   },
 );

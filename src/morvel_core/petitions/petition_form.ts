@@ -32,7 +32,7 @@ const unavailable = ['not_found', 'PETITION_UNAVAILABLE', 'PETITION_NOT_FOUND'];
 /**
  * A page names its `code`, makes a `PetitionField` for each field of the document, adds what is wrong with them in
  * `validateForm`, and gives its views in `blocs`. When `onInitPage` runs, the document is loaded and the fields are
- * filled, unless `isMissing` says otherwise.
+ * filled, unless `isMissing` says otherwise: then it runs again after the next try.
  */
 export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
   const Page = UnSubscriber(L10n(BLoC(OnInitPage(FormErrors(ElementsRef(RouterInfo(ControlCollect(Base))))))));
@@ -108,8 +108,8 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
     override validate(): boolean {
       if (this.isMissing) {
         this.clearErrors();
-        // Another try to load it. One that is still under way goes on.
-        if (this.loadError) this.#load();
+        // Another try to load it, and to start with it. One that is still under way goes on.
+        if (this.loadError) this.startPrepared();
         return false;
       }
       const partsPass = this.findElementsRef(PetitionPart).every((part) => part.validate());

@@ -22,11 +22,12 @@ export const OnInitPage = mixin(<B extends AbstractClass<State>>(Base: B) => {
       super.didChangeDependencies();
       if (this.#started) return;
       this.#started = true;
-      if (this.onBeforeInit) this.#startPrepared();
+      if (this.onBeforeInit) this.startPrepared();
       else this.onInitPage();
     }
 
-    async #startPrepared(): Promise<void> {
+    /** Call it again for another try when the preparation has failed. */
+    async startPrepared(): Promise<void> {
       try {
         await this.onBeforeInit?.();
         const route = routeOf(this);

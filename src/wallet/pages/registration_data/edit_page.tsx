@@ -196,7 +196,6 @@ class RegistrationDataView extends BLocBuilder<RegistrationDataPage> {
 
   private addRow(type: ContactType, label: string): ComponentChildren {
     const theme = CascadeTheme.of(this.state, WalletPetitionTheme);
-    const { regDataAddRowIconHeight: height, regDataAddRowIconWidth: width } = theme;
     return (
       <button
         key={label}
@@ -205,7 +204,7 @@ class RegistrationDataView extends BLocBuilder<RegistrationDataPage> {
         onClick={() => this.state.openReqDialog({ type, action: 'add', value: '' })}
       >
         {theme.regDataAddRowShowIcon && (
-          <span class={css.plus} style={{ ...theme.regDataAddRowIconDecoration, height, width }}>
+          <span class={css.plus} style={{ ...WalletPetitionTheme.style(theme), ...theme.regDataAddRowIconDecoration }}>
             <Icon name="plus" size={24} />
           </span>
         )}

@@ -41,7 +41,7 @@ class OrderHistoryView extends BLocBuilder<OrderHistoryPage> {
     const { state: page } = this;
     const { l10n, petitionInfo, attachments, props } = page;
     if (!petitionInfo) {
-      const failure = Boolean(page.loadError) && <LoadFailure onRetry={() => page.onBeforeInit()} />;
+      const failure = Boolean(page.loadError) && <LoadFailure onRetry={() => page.startPrepared()} />;
       return <FormDocumentScaffold>{failure}</FormDocumentScaffold>;
     }
     const { state } = petitionInfo;
