@@ -38,7 +38,7 @@ class Titled extends State<{ title: string; children: ComponentChildren }> {
 
 /** A screen for what fills one. */
 export const screen = (content: ComponentChildren, height = 640) => (
-  <div style={{ display: 'flex', flexDirection: 'column', height, background: 'rgb(0 0 0 / 54%)' }}>
+  <div style={{ display: 'flex', flexDirection: 'column', height: `${height}px`, background: 'rgb(0 0 0 / 54%)' }}>
     <RouterLayout data={{}}>{content}</RouterLayout>
   </div>
 );

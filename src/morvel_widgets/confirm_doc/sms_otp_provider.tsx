@@ -63,7 +63,7 @@ export class SmsOtpProvider extends FormErrors(ElementsRef(L10n(UnSubscriber(Sta
     const phone = this.config.get('ovant.sign.document.sms_otp.view.phone') === true ? otpPhone : '';
     return (
       <div class={css.confirm}>
-        {title && <h1 style={{ fontSize: 24 }}>{title}</h1>}
+        {title && <h1 style={{ fontSize: '24px' }}>{title}</h1>}
         <p>{this.l10n('loginConfirm.smsOtp.message', { phone, code: otpNumber })}</p>
         <div class={css.code}>
           <UiLabel

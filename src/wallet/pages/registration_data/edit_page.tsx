@@ -205,7 +205,10 @@ class RegistrationDataView extends BLocBuilder<RegistrationDataPage> {
         onClick={() => this.state.openReqDialog({ type, action: 'add', value: '' })}
       >
         {theme.regDataAddRowShowIcon && (
-          <span class={css.plus} style={{ ...theme.regDataAddRowIconDecoration, height, width }}>
+          <span
+            class={css.plus}
+            style={{ ...theme.regDataAddRowIconDecoration, height: `${height}px`, width: `${width}px` }}
+          >
             <Icon name="plus" size={24} />
           </span>
         )}
