@@ -1,5 +1,7 @@
 // What themes change in the look of the controls.
 import { of } from 'rxjs';
+import { ProductImage } from '~/morvel_controls/product_image/product_image';
+import { ProductImageTheme } from '~/morvel_controls/product_image/product_image_theme';
 import { UiDateRange } from '~/morvel_controls/ui_date_range/ui_date_range';
 import { UiDateRangeTheme } from '~/morvel_controls/ui_date_range/ui_date_range_theme';
 import { OwnProductSelect } from '~/morvel_controls/ui_product_select/ui_product_select';
@@ -79,13 +81,15 @@ export const looks = themed([
       focusedBorderWidth: '2px',
       borderRadius: '12px',
       borderColor: accent,
+      focusedBorderColor: green,
       disabledBorderColor: 'transparent',
       contentPadding: '0 12px',
       textAlignVertical: 'end',
       textColor: accent,
+      cursorColor: green,
       fontSize: 20,
     }),
-    InputSuffixIconTheme.with({ color: accent, size: 18, minSize: 44, margin: '0', padding: '0' }),
+    InputSuffixIconTheme.with({ color: accent, focusedColor: green, size: 18, minSize: 44, margin: '0', padding: '0' }),
   ],
   [
     'Ошибки',
@@ -99,6 +103,7 @@ export const looks = themed([
       icon: 'calendar',
       iconColor: accent,
       lineColor: accent,
+      focusLineColor: green,
       valueColor: accent,
       fontSize: 14,
       fontWeight: 700,
@@ -107,6 +112,7 @@ export const looks = themed([
       markSelected: false,
     }),
     UiPopupTheme.with({
+      left: 16,
       top: 8,
       maxHeight: 120,
       borderRadius: '16px',
@@ -114,12 +120,30 @@ export const looks = themed([
       contentPadding: '12px',
       backgroundColor: 'var(--app-tooltip-color)',
       elevation: 20,
+      shadowColor: accent,
     }),
   ],
   [
     'Выбор счёта без оформления банка',
     () => <OwnProductSelect control={new FormControl(accounts.value?.[0])} items={accounts} />,
-    UiProductSelectTheme.with({ lineColor: accent, valueColor: accent }),
+    UiProductSelectTheme.with({ lineColor: accent, focusLineColor: green, valueColor: accent }),
+  ],
+  [
+    'Картинка счёта',
+    () => (
+      <div style={{ width: '52px', height: '40px' }}>
+        <ProductImage product={accounts.value?.[0]} />
+      </div>
+    ),
+    ProductImageTheme.with({
+      backgroundColor: tint,
+      borderRadius: 12,
+      icon: 'corporate',
+      iconSize: 28,
+      iconColor: accent,
+      withSticks: true,
+      stickColor: accent,
+    }),
   ],
   [
     'Поле с подсказками',
@@ -143,7 +167,9 @@ export const looks = themed([
       icon: 'calendar',
       iconSize: 28,
       iconColor: accent,
+      focusIconColor: green,
       lineColor: accent,
+      focusLineColor: green,
       brightness: 'dark',
       surfaceColor: '#1e2a38',
       onSurfaceColor: '#fff',
@@ -187,6 +213,9 @@ export const looks = themed([
         <UiTextButton icon="download" onTap={nothing}>
           Скачать реестр
         </UiTextButton>
+        <UiTextButton variant="plain" icon="download" onTap={nothing}>
+          Скачать
+        </UiTextButton>
       </>
     ),
     UiButtonTheme.with({
@@ -196,11 +225,21 @@ export const looks = themed([
       borderRadius: 32,
       width: 'auto',
       minWidth: 200,
+      padding: '0 32px',
       height: 64,
       textSize: 20,
       titleWeight: 700,
     }),
-    UiTextButtonTheme.with({ textColor: accent, textSize: 13, iconFirst: true, iconSize: 18, iconWidth: 34 }),
+    UiTextButtonTheme.with({
+      textColor: accent,
+      textSize: 13,
+      fontWeight: 700,
+      iconFirst: true,
+      iconSize: 18,
+      iconWidth: 24,
+      iconSpacing: 16,
+    }),
+    UiTextButtonTheme.with({ key: 'plain', hideIcon: true }),
   ],
   [
     'Флажок, переключатель и выбор одного',
@@ -244,9 +283,12 @@ export const looks = themed([
       padding: '0 16px',
       textSize: 14,
       textColor: accent,
+      unselectedTextColor: green,
       indicatorColor: accent,
       indicatorWidth: 4,
       tabColor: tint,
+      selectedTabColor: 'transparent',
+      labelPadding: '0 4px',
       tabPadding: '8px',
       borderRadius: 8,
       showDivider: false,
@@ -258,9 +300,13 @@ export const looks = themed([
     UiAmountTheme.with({
       fontSize: 28,
       fontWeight: 700,
+      color: green,
+      separator: '.',
       decimalScale: 0.6,
       decimalColor: accent,
+      decimalFontWeight: 400,
       currencyColor: green,
+      currencyFontWeight: 700,
     }),
   ],
   [

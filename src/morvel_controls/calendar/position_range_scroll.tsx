@@ -66,7 +66,7 @@ export class PositionRangeScroll extends State<Props> {
       <section
         ref={this.element}
         class={css.list}
-        style={{ flex: height ? 'none' : undefined, height }}
+        style={height ? { flex: 'none', height: `${height}px` } : undefined}
         aria-label={label}
         // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys lead from here to the buttons in the items
         tabIndex={0}

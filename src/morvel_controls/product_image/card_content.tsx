@@ -22,7 +22,7 @@ export function cardContent(card: Card, icon?: ComponentChildren): ComponentChil
       {hideRequisites !== true && (
         <>
           {icon ? <span class={css.icon}>{icon}</span> : <span class={css.digits}>{digits}</span>}
-          <span class={css.brand}>{brandMark(card.brand)}</span>
+          <span class={css.brand}>{brandMark(card.brand, { class: css.mark })}</span>
         </>
       )}
       {isLocked && (
@@ -34,10 +34,10 @@ export function cardContent(card: Card, icon?: ComponentChildren): ComponentChil
   );
 }
 
-/** The mark that the application brings as an icon under the brand's name, else the name. */
-function brandMark(brand = ''): ComponentChildren {
-  const icon = brand.toLowerCase();
-  return isBrought(icon) ? <Icon class={css.mark} name={icon} /> : brand.toUpperCase();
+/** The mark that the application brings as an icon under the brand's name, in capitals; else that name. */
+export function brandMark(brand = '', look: { size?: number; class?: string }): ComponentChildren {
+  const name = brand.toUpperCase();
+  return isBrought(name) ? <Icon name={name} {...look} /> : name;
 }
 
 /** The last four characters of a longer number, behind `prefix`; nothing of a shorter one. */

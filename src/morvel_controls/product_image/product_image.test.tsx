@@ -33,7 +33,7 @@ test.for<[string, Product, string, string]>([
 test('settings and themes change what a picture shows', () => {
   const card = product('card', { pan: '220000******1234', imgClass: 'gold', brand: 'mir' });
   const images = { gold: { path: 'gold', hideRequisites: true } };
-  registerIcons({ rub_thin: '#rub_thin', visa: '#visa' });
+  registerIcons({ rub_thin: '#rub_thin', VISA: '#visa' });
   const show = (shown: Product, themes: ThemeEntry[] = []) =>
     mount(
       <CascadeTheme themes={themes}>
@@ -42,7 +42,7 @@ test('settings and themes change what a picture shows', () => {
     );
   const iconOf = (root: HTMLElement) => root.querySelector('use')?.getAttribute('href');
   expect(show(card).textContent).toBe('1234MIR');
-  expect(iconOf(show(product('card', { pan: '400000******1234', brand: 'VISA' })))).toBe('#visa');
+  expect(iconOf(show(product('card', { pan: '400000******1234', brand: 'visa' })))).toBe('#visa');
   expect(show(card, [ProductImageTheme.with({ showNumber: false, icon: 'coin' })]).textContent).toBe('MIR');
   expect(show(product('deposit')).textContent).toBe('RUB');
   Injector.rootProviders.set(Config, new Config([['ovant.card.images', images]]));

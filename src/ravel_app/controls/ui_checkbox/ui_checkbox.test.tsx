@@ -19,7 +19,7 @@ test('one tap, on the box or its label, turns the value once; the page can turn 
   );
   const box = boxIn(root);
   expect(box.checked).toBe(false);
-  await userEvent.click(root.querySelector('span') as HTMLElement);
+  await userEvent.click(root.querySelector('label') as HTMLElement);
   expect([control.value, box.checked]).toEqual([true, true]);
   await userEvent.click(box);
   control.setValue(true);

@@ -7,6 +7,7 @@ import { fieldAttributes } from '~/ravel_app/controls/ui_label/field_attributes'
 import type { FormControl } from '~/ravel_app/forms/form_control';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
+import choiceCss from './choice.module.css';
 import css from './ui_checkbox.module.css';
 import { UiCheckboxTheme } from './ui_checkbox_theme';
 
@@ -26,13 +27,15 @@ export class OwnCheckbox extends FormController(FormElement(State<Props>)) {
     const { children } = this.props;
     return (
       <label ref={this.nodeRef} class={css.choice} style={this.bindTheme()}>
-        <input
-          {...fieldAttributes(this, 'ui_checkbox')}
-          {...this.kind()}
-          type="checkbox"
-          checked={this.controller.value === true}
-          onChange={this.change}
-        />
+        <span class={choiceCss.line}>
+          <input
+            {...fieldAttributes(this, 'ui_checkbox')}
+            {...this.kind()}
+            type="checkbox"
+            checked={this.controller.value === true}
+            onChange={this.change}
+          />
+        </span>
         {children && <span>{children}</span>}
       </label>
     );

@@ -102,11 +102,11 @@ class OwnInput extends UnSubscriber(FormController(FormElement(State<Props>))) {
         if (this.arriving && theme.selectAllOnFocus) currentTarget.select();
         onTap?.();
       },
+      onKeyDown: nullMaxLines ? undefined : onEnterKey,
       onFocus: this.arrive,
       onBlur: this.leave,
     };
     const isObscured = isSecret && obscureText !== false;
-    const onKeyDown = nullMaxLines ? undefined : onEnterKey;
     return (
       <div
         ref={this.nodeRef}
@@ -115,13 +115,13 @@ class OwnInput extends UnSubscriber(FormController(FormElement(State<Props>))) {
       >
         {this.growsWithText || (readOnly && !isObscured) ? (
           // What can't be typed into can't be scrolled sideways either, so all of it shows.
-          <div class={css.lines} data-text={this.text.text}>
-            <textarea {...attributes} rows={1} onKeyDown={onKeyDown} />
+          <div class={`${css.lines} ${nullMaxLines ? '' : css.middle}`} data-text={this.text.text}>
+            <textarea {...attributes} rows={1} />
           </div>
         ) : isObscured ? (
-          <input {...attributes} type="password" onKeyDown={onKeyDown} />
+          <input {...attributes} type="password" />
         ) : (
-          <input {...attributes} type="text" onKeyDown={onKeyDown} />
+          <input {...attributes} type="text" />
         )}
         {floats && (
           <span class={css.placeholder} aria-hidden="true">

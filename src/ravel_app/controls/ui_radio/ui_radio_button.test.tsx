@@ -30,9 +30,9 @@ test('one option of a page is chosen at a time, by finger or arrow keys; the sam
   const first = mount(<Page />);
   const second = mount(<Page />);
   const chosen = (root: HTMLElement) => [...root.querySelectorAll('input')].map((option) => option.checked);
-  await userEvent.click(second.querySelectorAll('span')[1] as HTMLElement);
+  await userEvent.click(second.querySelectorAll('label')[1] as HTMLElement);
   second.style.display = 'none';
-  await userEvent.click(first.querySelectorAll('span')[1] as HTMLElement);
+  await userEvent.click(first.querySelectorAll('label')[1] as HTMLElement);
   await userEvent.keyboard('{ArrowUp}');
   await settled();
   expect([chosen(first), chosen(second)]).toEqual([

@@ -3,6 +3,7 @@ import type { ComponentChildren } from 'preact';
 import { automationHook } from '~/ravel_app/controls/element/automation_hook';
 import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
 import { FormElement } from '~/ravel_app/controls/element/form_element';
+import choiceCss from '~/ravel_app/controls/ui_checkbox/choice.module.css';
 import { fieldId } from '~/ravel_app/controls/ui_label/field_attributes';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { nearest, State } from '~/toolkit/state';
@@ -30,16 +31,18 @@ export class UiRadioButton<T = string> extends FormElement(State<ThemeKey>) {
         class={css.option}
         style={UiRadioButtonTheme.style(CascadeTheme.of(this, UiRadioButtonTheme))}
       >
-        <input
-          {...automationHook('ui_radio_button', String(value))}
-          aria-invalid={this.hasError}
-          class={css.radio}
-          type="radio"
-          id={fieldId(this, `${name}_${value}`)}
-          name={fieldId(this, name)}
-          checked={value === groupValue}
-          onChange={this.change}
-        />
+        <span class={choiceCss.line}>
+          <input
+            {...automationHook('ui_radio_button', String(value))}
+            aria-invalid={this.hasError}
+            class={css.radio}
+            type="radio"
+            id={fieldId(this, `${name}_${value}`)}
+            name={fieldId(this, name)}
+            checked={value === groupValue}
+            onChange={this.change}
+          />
+        </span>
         {children && <span>{children}</span>}
       </label>
     );

@@ -7,8 +7,7 @@ import { UiSwitchTheme } from './ui_switch_theme';
 
 class OwnSwitch extends OwnCheckbox {
   protected override bindTheme(): Record<string, string> {
-    const theme = CascadeTheme.of(this, UiSwitchTheme);
-    return { ...super.bindTheme(), ...UiSwitchTheme.style(theme), padding: theme.padding };
+    return { ...super.bindTheme(), ...UiSwitchTheme.style(CascadeTheme.of(this, UiSwitchTheme)) };
   }
 
   protected override kind(): object {

@@ -1,9 +1,9 @@
 // How large switches are; their colour is that of check boxes.
-import { data, defineTheme, px } from '~/ravel_app/themes/define_theme';
+import { cssValue, defineTheme, px } from '~/ravel_app/themes/define_theme';
 
 export const UiSwitchTheme = defineTheme('UiSwitchTheme', {
   /** Around the switch and its label. */
-  padding: data('8px'),
+  padding: cssValue('8px'),
   width: px(36),
   height: px(20),
   /** Of the dot that moves. */

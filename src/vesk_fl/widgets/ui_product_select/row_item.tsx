@@ -1,12 +1,10 @@
 // A product as a row: its picture, its name and what it holds.
 import type { ComponentChildren } from 'preact';
-import { lastDigits } from '~/morvel_controls/product_image/card_content';
+import { brandMark, lastDigits } from '~/morvel_controls/product_image/card_content';
 import { ProductImage } from '~/morvel_controls/product_image/product_image';
 import { ALL_ACCOUNT, ALL_PRODUCT, NONE_PRODUCT, type Product } from '~/morvel_core/product/product';
 import { UiAmount } from '~/ravel_app/controls/ui_amount/ui_amount';
 import { dateToText } from '~/ravel_app/date_utils/date_format';
-import { Icon } from '~/ravel_app/icons/icon';
-import { isBrought } from '~/ravel_app/icons/icons_resolver';
 import { L10n } from '~/ravel_app/localization/l10n';
 import type { CompleteOf } from '~/ravel_app/themes/define_theme';
 import { State } from '~/toolkit/state';
@@ -68,11 +66,6 @@ export class RowItem extends L10n(State<Props>) {
 
 function picture(product: Product): ComponentChildren {
   if (product.category === 'CbrPm') return <ProductImage product={product} />;
-  if (product.category === 'card') return brandMark(product.brand.toUpperCase());
+  if (product.category === 'card') return brandMark(product.brand, { size: 30 });
   return lastDigits(product.number, '*');
-}
-
-/** The application may bring the marks among its icons, under the brands' names. */
-function brandMark(brand: string): ComponentChildren {
-  return isBrought(brand) ? <Icon name={brand} size={30} /> : brand;
 }

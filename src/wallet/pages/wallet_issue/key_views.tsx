@@ -68,10 +68,8 @@ export class DoneView extends BLocBuilder<WalletKeysPage> {
             locale={state.l10nTable('infobez') ?? {}}
             theme={{ padding, ...collapseTitleTheme }}
           />
-          <CollapseWidget expanded={expanded} onAnimationEnd={() => animate.setValue(expanded.value)}>
-            <div style={{ padding }}>
-              <HtmlText text={l10n('infobez.infobez_warning')} />
-            </div>
+          <CollapseWidget expanded={expanded} onAnimationEnd={() => animate.setValue(expanded.value)} padding={padding}>
+            <HtmlText text={l10n('infobez.infobez_warning')} />
           </CollapseWidget>
         </div>
       </StepFrame>

@@ -1,0 +1,27 @@
+// Makes a length without a unit in `style` a type error: Preact adds no "px", and browsers drop a bare number in silence.
+import 'preact';
+
+type Length = string | 0 | null | undefined;
+
+declare module 'preact' {
+  interface CSSProperties {
+    width?: Length;
+    minWidth?: Length;
+    maxWidth?: Length;
+    height?: Length;
+    minHeight?: Length;
+    maxHeight?: Length;
+    inset?: Length;
+    top?: Length;
+    right?: Length;
+    bottom?: Length;
+    left?: Length;
+    margin?: Length;
+    marginTop?: Length;
+    marginBottom?: Length;
+    padding?: Length;
+    gap?: Length;
+    borderRadius?: Length;
+    fontSize?: Length;
+  }
+}
