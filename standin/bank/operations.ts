@@ -68,7 +68,8 @@ function dayAfter(day: string): string {
 
 /** From the first day on, and before the last; the oldest comes first. */
 function operationsOf(bank: BankState, wallet: Wallet, startDate: string, endDate: string) {
-  return bank.petitions.flatMap((petition) => {
+  const inOrder = bank.petitions.toSorted((a, b) => Number(a.signedAt) - Number(b.signedAt));
+  return inOrder.flatMap((petition) => {
     const { signedAt, type, fields } = petition;
     const { operationType } = typeOf(bank, type);
     const { walletId } = wallet.customer;

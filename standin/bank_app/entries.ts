@@ -22,6 +22,7 @@ const filledIn = { FROM_NATIVE: 'true', channelForFinish };
 
 /** Where the wallet's card leads: the first that fits the wallet. Without a page there is nothing to do but wait. */
 export const card: readonly (Entry & { fits(wallet: Wallet): boolean })[] = [
+  { title: 'Загружается', fits: ({ id }) => id === undefined, page: '' },
   {
     title: 'Установить сертификаты',
     fits: ({ state, certsReady }) => state === 'pending' && certsReady === true,
