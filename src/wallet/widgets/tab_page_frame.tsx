@@ -3,6 +3,7 @@ import { type ComponentChildren, createRef } from 'preact';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { type GTab, UiTabs } from '~/ravel_app/controls/ui_tabs/ui_tabs';
 import type { FormControl } from '~/ravel_app/forms/form_control';
+import { ScrollArea } from '~/toolkit/scroll_area';
 import { State } from '~/toolkit/state';
 import css from './tab_page_frame.module.css';
 
@@ -35,9 +36,9 @@ export class TabPageFrame extends UnSubscriber(State<Props>) {
         )}
         <div ref={this.row} class={css.pages} onScroll={() => this.takeTab()}>
           {pages.map((page, index) => (
-            <div key={tabs[index]?.value} class={css.page}>
+            <ScrollArea key={tabs[index]?.value} class={css.page}>
               {page}
-            </div>
+            </ScrollArea>
           ))}
         </div>
       </div>

@@ -34,7 +34,8 @@ export class PdfDocument extends State<Props> {
 
   build(): ComponentChildren {
     return (
-      <div class={css.viewer} ref={viewerRef}>
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: with the focus on it, keys scroll the pages
+      <div class={css.viewer} ref={viewerRef} tabIndex={0}>
         <div class={css.pages}>
           {this.pages.map(({ aspectRatio, ref }) => (
             <div key={ref} class={css.page} style={{ aspectRatio }} ref={ref} />
