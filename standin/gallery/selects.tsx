@@ -8,6 +8,7 @@ import { CbrPm } from '~/morvel_core/product/cbr_pm';
 import type { Product } from '~/morvel_core/product/product';
 import { replaceElement } from '~/ravel_app/app/replaceable';
 import { ItemImage } from '~/ravel_app/controls/item_image/item_image';
+import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
 import { UiSelect } from '~/ravel_app/controls/ui_select/ui_select';
 import type { UiSelectTheme } from '~/ravel_app/controls/ui_select/ui_select_theme';
 import { UiTooltipWidget } from '~/ravel_app/controls/ui_tooltip/ui_tooltip_widget';
@@ -17,6 +18,7 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { VeskFlUiProductSelect } from '~/vesk_fl/widgets/ui_product_select/ui_product_select';
 import type { GalleryEntry } from './entry';
+import { FailedForm } from './failed_form';
 
 // What the application provides; a gallery on its own has no services.
 Injector.createProvider([replaceElement<typeof UiProductSelect>('UiProductSelect', VeskFlUiProductSelect)]);
@@ -99,6 +101,16 @@ export const selects: GalleryEntry[] = [
         <UiProductSelect control={new FormControl(card)} items={products} />
         <UiProductSelect control={new FormControl()} items={new FormControl()} placeholder="Выберите счет" />
       </>
+    ),
+  },
+  {
+    title: 'С ошибкой',
+    show: () => (
+      <FailedForm text="Выберите счет">
+        {status()}
+        <UiProductSelect control={new FormControl()} items={products} />
+        <UiErrors />
+      </FailedForm>
     ),
   },
   {
