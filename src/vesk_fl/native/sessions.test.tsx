@@ -353,5 +353,5 @@ test.each([
   await tap('Продолжить');
   await sees('Сертификат успешно выпущен.');
   await open(details(person));
-  expect(bank.requests('/wallet_fl/cbr_pm/getBankWalletState').length).toBeGreaterThan(0);
+  await expect.poll(() => bank.requests('/wallet_fl/cbr_pm/getBankWalletState').length).toBeGreaterThan(0);
 });
