@@ -69,7 +69,7 @@ export class SmsOtpProvider extends FormErrors(ElementsRef(L10n(UnSubscriber(Sta
           <UiLabel
             text={this.l10n('loginConfirm.smsOtp.codeLabel', { otpNumber })}
             forKey={field}
-            theme={{ fontSize: 18, fontWeight: 700 }}
+            theme={{ fontSize: 18, fontWeight: 700, alignment: 'center' }}
           />
           <UiPinInput ref={this.input} name={field} length={this.length} control={this.code} />
           <UiErrors forKey={field} variant="center_error" />
