@@ -14,7 +14,7 @@ const Outcome = v.object({
 export type Outcome = v.InferOutput<typeof Outcome>;
 
 const Undertaking = v.object({
-  /** Names the way to look it up, and says of what. */
+  /** Names the way to look it up, and says of what. For "unknown" there is none. */
   kind: v.string(),
   about: v.record(v.string(), v.union([v.string(), v.number()])),
   /** What the customer reads once it is done. Missing for a part that is worth nothing without the rest. */

@@ -3,6 +3,7 @@
 import { GlobalWorkerOptions, getDocument, type PDFPageProxy } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import workerSrc from 'pdfjs-dist/legacy/build/pdf.worker.min.mjs?worker&url';
 import type { ComponentChildren, RefCallback } from 'preact';
+import { StandardProgress } from '~/morvel_core/progress/standard_progress';
 import { logFailure } from '~/toolkit/log_failure';
 import { State } from '~/toolkit/state';
 import { drawPage } from './draw_page';
@@ -33,6 +34,7 @@ export class PdfDocument extends State<Props> {
   }
 
   build(): ComponentChildren {
+    if (this.pages.length === 0) return <StandardProgress />;
     return (
       // biome-ignore lint/a11y/noNoninteractiveTabindex: with the focus on it, keys scroll the pages
       <div class={css.viewer} ref={viewerRef} tabIndex={0}>

@@ -4,6 +4,7 @@
 import { AsyncSubject, catchError, type Observable } from 'rxjs';
 import { Cbrpm } from '~/cbrpm/cbrpm';
 import { KeyType } from '~/cbrpm/cbrpm_injector';
+import { NobodyKnows } from '~/morvel_core/api_client/is_refusal';
 import { Injector } from '~/ravel_app/injector/injector';
 import { logFailure } from '~/toolkit/log_failure';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
@@ -81,7 +82,10 @@ export function installCertificate(
     const state = statesOfBank.get(registered) ?? statesOfBank.get(issued.walletStatus);
     wallet.updateWalletInfo({ id: ids.walletId, state, certificate: true });
     const [read] = await step(wallet.getWalletInfo());
-    if (issued.isUnsure && !read) wallet.changeWallet({ certificate: false });
+    if (issued.isUnsure && !read) {
+      wallet.changeWallet({ certificate: false });
+      throw new NobodyKnows();
+    }
     return sha1(issued.certificate);
   }).pipe(
     catchError(async (failure) => {

@@ -35,12 +35,22 @@ const AutoPaymentDto = jsonRecord(
 export type AutoPaymentDto = v.InferOutput<typeof AutoPaymentDto>;
 
 /** An auto-payment by the names under which the platform takes one. */
-export function toJson({ id, status, pam, dayOfMonth, ...payment }: AutoPaymentDto) {
-  const { setDateTime, amount, currency, fromId, fromWalletId, toId, toWalletId, intermediary } = payment;
+export function toJson(payment: AutoPaymentDto) {
   return {
-    ...{ setId: id, setStatus: status, setDateTime, amount, currency, fromId, fromWalletId, toId, toWalletId },
-    ...{ PAM: pam, intermediary, dayOfMonth: dayOfMonth?.toString() },
-    ...{ oneTimeDate: payment.oneTimeDate, name: payment.name },
+    setId: payment.id,
+    setStatus: payment.status,
+    setDateTime: payment.setDateTime,
+    amount: payment.amount,
+    currency: payment.currency,
+    fromId: payment.fromId,
+    fromWalletId: payment.fromWalletId,
+    toId: payment.toId,
+    toWalletId: payment.toWalletId,
+    PAM: payment.pam,
+    intermediary: payment.intermediary,
+    dayOfMonth: payment.dayOfMonth?.toString(),
+    oneTimeDate: payment.oneTimeDate,
+    name: payment.name,
   };
 }
 

@@ -63,7 +63,7 @@ export class IssueContractView extends ContractView {
 
   contract(): ComponentChildren {
     const open = () => this.state.openRules(Injector.get(Config).get('wallet.account_contract_url'));
-    return <HtmlText text="<p><a href='/'>Договор счета цифрового рубля</a></p>" onLink={open} />;
+    return <HtmlText text="<p><a>Договор счета цифрового рубля</a></p>" onLink={open} />;
   }
 
   consent(): string {

@@ -162,6 +162,10 @@ test('each step that fails can be done again', async () => {
   // By now there is a wallet, which this phone can't use yet.
   await begin();
   await agree();
+  bank.failNext(path('issue/sendCertificate'), { lost: 'half', done: false });
+  await makeKeys();
+  await sees(/^Неизвестно, выпущен ли сертификат/);
+  await tap('Далее');
   await makeKeys();
   await sees('Счет цифрового рубля уже открыт.');
 });
