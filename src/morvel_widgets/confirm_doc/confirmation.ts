@@ -89,9 +89,10 @@ export class Confirmation {
     onSending?.(signature);
     const signing = this.send('signing', service.sign(signature.contextId, signData), {
       next: ({ success, needRetry, acceptKey }) => {
-        signature.isReceived = true;
-        if (needRetry && !acceptKey) return this.check();
-        if (success) return this.go({ name: 'done' });
+        if (success && (!needRetry || acceptKey)) return this.go({ name: 'done' });
+        signature.isReceived = success !== undefined || needRetry === true;
+        // Only a clear "no" is one.
+        if (success !== false || needRetry) return this.check();
         this.code.setValue(undefined);
         this.goBack(this.failure('invalidSign', 'confirmOperation.error.notConfirm'));
       },
