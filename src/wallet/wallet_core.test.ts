@@ -386,6 +386,8 @@ test('a new certificate is waited for, reported, used and revoked', async () => 
   expect([wallet?.certificate, identity.currentCertUcId]).toEqual([true, id]);
   const path = '/fl-dc-core/cbr_pm/revokeCertWallet';
   bank.failNext(path, { lost: 'half', done: false });
+  // A network that lets nothing through says nothing of the key.
+  bank.failNext(xmlPath, { status: 418 });
   expect(await outcome(revokeCertWallet())).toBeInstanceOf(NobodyKnows);
   expect([wallet?.certificate, bank.requests(path).length]).toEqual([true, 2]);
   bank.scriptCertificate({ polls: 2 });
