@@ -9,7 +9,7 @@ import type { PetitionService } from '~/morvel_core/petitions/petition_service';
 import type { PreSignData, SigningState } from '~/morvel_core/petitions/signing';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { FormError, ServerErrorList } from '~/ravel_app/forms/form_error';
-import { type SentSignature, signatureOutcome } from './signature_outcome';
+import { newSignature, type SentSignature, signatureOutcome } from './signature_outcome';
 
 export type Step =
   /** The bank is asked to send a code, or whether one is needed at all. */
@@ -84,7 +84,7 @@ export class Confirmation {
   sign(signData: string): void {
     if (this.step.name !== 'entering') return;
     const { service, onSending } = this.options;
-    const signature: SentSignature = { contextId: this.data?.contextId ?? '', sentAt: Date.now() };
+    const signature = newSignature(this.data?.contextId);
     this.signature = signature;
     onSending?.(signature);
     const signing = this.send('signing', service.sign(signature.contextId, signData), {
