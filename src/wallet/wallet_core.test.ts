@@ -386,6 +386,8 @@ test('a new certificate is waited for, reported, used and revoked', async () => 
   expect([wallet?.certificate, identity.currentCertUcId]).toEqual([true, id]);
   const path = '/fl-dc-core/cbr_pm/revokeCertWallet';
   bank.failNext(path, { lost: 'half', done: false });
+  // A network that lets nothing through says nothing of the key.
+  bank.failNext(xmlPath, { status: 418 });
   expect(await outcome(revokeCertWallet())).toBeInstanceOf(NobodyKnows);
   expect([wallet?.certificate, bank.requests(path).length]).toEqual([true, 2]);
   bank.scriptCertificate({ polls: 2 });
@@ -448,6 +450,27 @@ test('once the platform may know the new key of a wallet, it is taken into use',
   expect(await outcome(generateCbrpmRequest(null))).toMatchObject([{ code: 'cryptopro_1' }]);
   expect([identity.getUserId(), state.getLastWalletState()?.certificate]).toEqual([last, false]);
   expect(sdk.state.containers.filter(({ key }) => key)).toHaveLength(1);
+});
+
+test('a new key is for whom it was ordered, though another customer signs in meanwhile', async () => {
+  const { bank, start } = await phone();
+  await start();
+  Injector.get(Config).set('tls_enabled', false);
+  const { participantId, walletId } = person;
+  const registration = { messageHeader: { to: 'Банк' }, participantId, walletId, walletStatus: 'ACTV' };
+  Injector.get(UserCache).set('cbdcRegResponse', registration);
+  const { identity } = Injector.get(CbrPmService);
+  const before = identity.getUserId();
+  const order = '/fl-dc-core/issue/createCertificate';
+  bank.failNext(order, { late: 50 });
+  const made = outcome(generateCbrpmRequest(null));
+  await vi.waitUntil(() => bank.requests(order).length === 1, { interval: 1 });
+  const sessions = Injector.get(SessionService);
+  sessions.handOver({ id: 'JSESSIONID=other' });
+  sessions.begin('2');
+  expect(await made).toHaveLength(1);
+  expect(identity.getUserId()).not.toBe(before);
+  expect(Injector.get(CbrPmService).identity.getUserId()).toBe('');
 });
 
 test('an encryption certificate that arrives damaged is fetched again at the next need', async () => {

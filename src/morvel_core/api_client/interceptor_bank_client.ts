@@ -12,6 +12,7 @@ import { deviceType } from '../http/device_type';
 import type { Login } from '../session/login';
 import { type Session, SessionService } from '../session/session_service';
 import { DioClient } from './dio_client';
+import { BankRefusal } from './is_refusal';
 
 export const logoutPath = '/json/auth/logout';
 
@@ -103,7 +104,7 @@ const serverErrors = v.array(
 function mapError(statusCode: number, body: unknown): ServerErrorList {
   if (statusCode === 418) return oneError('no_internet_connection', 'Отсутствует подключение к сети Интернет');
   if (Array.isArray(body)) {
-    return new ServerErrorList(...v.parse(serverErrors, body).map((error) => new FormError(error)));
+    return new BankRefusal(...v.parse(serverErrors, body).map((error) => new FormError(error)));
   }
   if (statusCode === 504) return oneError('gateway_timeout', 'Не удалось дождаться ответа');
   // Mostly the page of a proxy in front of the server.

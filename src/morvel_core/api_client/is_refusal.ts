@@ -8,6 +8,9 @@ export class NobodyKnows extends ServerErrorList {
   }
 }
 
+/** The bank itself has answered. Where a request didn't get that far, it says nothing of what was asked about. */
+export class BankRefusal extends ServerErrorList {}
+
 /** Whether the bank has surely not done what it was asked. Its silence, and what a proxy says in its place, say nothing. */
 export function isRefusal(failure: unknown): failure is ServerErrorList {
   if (!(failure instanceof ServerErrorList) || failure instanceof NobodyKnows) return false;

@@ -2,13 +2,15 @@
 import { defer, EMPTY, lastValueFrom, type Observable, of, throwError, toArray } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { FormError, ServerErrorList } from '~/ravel_app/forms/form_error';
+import { BankRefusal } from '../api_client/is_refusal';
 import { askAgain, sendOnce } from './ask_again';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-const refusal = new ServerErrorList(new FormError({ code: 'busy' }));
-const noReason = new ServerErrorList();
+const refusal = new BankRefusal(new FormError({ code: 'busy' }));
+const noReason = new BankRefusal();
+const unsent = new ServerErrorList(new FormError({ code: 'no_internet_connection' }));
 const lost = new Error('The connection broke');
 const nobodyKnows = [{ code: 'timeout', message: 'Истекло время ожидания' }];
 const isDone = (answer: unknown) => answer === 'done';
@@ -18,7 +20,7 @@ const outcome = (stream: Observable<unknown>) => lastValueFrom(stream.pipe(toArr
 test.each<
   [string, answers: readonly unknown[], isFinal: typeof isDoneOrLast, options: object, end: object, asked: number]
 >([
-  ['with the final answer, also after failures', ['not yet', lost, 'done'], isDone, {}, ['done'], 3],
+  ['with the final answer, also after failures', ['not yet', lost, unsent, 'done'], isDone, {}, ['done'], 4],
   ['with a refusal', ['not yet', refusal], isDone, {}, refusal, 2],
   ['with a refusal without a reason', [noReason], isDone, {}, noReason, 1],
   ['with the answer even after refusals', [refusal, noReason, 'done'], isDone, { insists: true }, ['done'], 3],

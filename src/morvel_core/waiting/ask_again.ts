@@ -1,7 +1,7 @@
 // How the module waits for what the bank does. Every wait is a question that is asked again until its answer is final, or until
 // time is up and nobody knows. Whoever stops listening stops the asking.
 import { catchError, defer, map, type Observable, retry, Subject, throwError, timer } from 'rxjs';
-import { isRefusal, NobodyKnows } from '../api_client/is_refusal';
+import { BankRefusal, isRefusal, NobodyKnows } from '../api_client/is_refusal';
 
 /** So long the customer waits before they are told that nobody knows, in milliseconds. */
 export const patience = { operation: 60_000, signature: 120_000 };
@@ -9,7 +9,7 @@ export const patience = { operation: 60_000, signature: 120_000 };
 type Wait = {
   readonly time?: number;
   readonly pause?: number;
-  /** Asks again also after a refusal, which says nothing of what is asked about. Else that ends the wait. */
+  /** Asks again also after the bank's refusal, which says nothing of what is asked about. Else that ends the wait. */
   readonly insists?: boolean;
 };
 
@@ -26,7 +26,7 @@ export function askAgain<T>(
 ): Observable<T> {
   return defer(() => {
     const end = Date.now() + time;
-    const isOver = (failure: unknown) => failure instanceof NobodyKnows || (isRefusal(failure) && !insists);
+    const isOver = (failure: unknown) => failure instanceof NobodyKnows || (failure instanceof BankRefusal && !insists);
     const once = defer(() => {
       const isLast = Date.now() >= end;
       return question.pipe(

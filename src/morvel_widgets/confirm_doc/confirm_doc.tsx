@@ -72,13 +72,7 @@ export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
     smsCodes: Injector.get(OtpHandler).receiveOTP(),
     text: this.l10n,
     onSending: (signature) => this.remember(signature),
-    onError:
-      this.props.onError &&
-      ((errors) => {
-        this.news?.isRead();
-        this.props.close();
-        this.props.onError?.(errors);
-      }),
+    onError: this.props.onError && ((errors) => this.refuse(errors)),
   });
   private route: Route | undefined;
   /** Since a signature was sent. */
@@ -158,7 +152,7 @@ export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
     );
   }
 
-  private reasonOf({ errors }: Extract<Step, { name: 'failed' }>): string {
+  private reasonOf({ errors }: Pick<Extract<Step, { name: 'failed' }>, 'errors'>): string {
     return errors.map((error) => getErrorMessage(this, { ...error, field: error.field ?? 'common' })).join('\n');
   }
 
@@ -166,6 +160,17 @@ export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
     const { successText = this.l10nOptional('view.successText'), isPart } = this.props;
     const done = isPart ? undefined : (successText ?? this.l10n('loginConfirm.done'));
     this.news = new News({ kind: 'document', about: { contextId, sentAt }, done });
+  }
+
+  /** The document's page shows it, unless the customer is elsewhere: then closing pages would take away theirs. */
+  private refuse(errors: ServerErrorList): void {
+    if (!this.isInFront) {
+      this.end({ name: 'failed', reason: this.reasonOf({ errors }) || undefined });
+      return;
+    }
+    this.news?.isRead();
+    this.props.close();
+    this.props.onError?.(errors);
   }
 
   private follow(step: Step): void {

@@ -1,7 +1,7 @@
 // What the bank's answers mean for a document that may be signed already, and who learns of its refusals.
 import { defer, NEVER, type Observable, of, throwError } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { NeedRetry, type PreSignData, type SigningState } from '~/morvel_core/petitions/signing';
+import { NeedRetry, type PreSignData, type SigningState, type SignResult } from '~/morvel_core/petitions/signing';
 import { FormError, ServerErrorList } from '~/ravel_app/forms/form_error';
 import { Confirmation, type SigningService } from './confirmation';
 
@@ -42,6 +42,15 @@ test.each<[Partial<SigningState> | Error | ServerErrorList, string]>([
   const state = { needRetry: false, countSigned: 0, externalHandling: false };
   const answer = reply instanceof Error || Array.isArray(reply) ? fails(reply) : of({ ...state, ...reply });
   expect(confirm({ sign: () => of({ needRetry: true }), signingState: () => answer }).step()).toBe(step);
+});
+
+test.each<[SignResult, string]>([
+  [{ success: false }, 'entering: confirmOperation.error.notConfirm'],
+  [{ success: true, acceptKey: 'a' }, 'done'],
+  [{ success: false, needRetry: true, acceptKey: 'a' }, 'checking'],
+  [{}, 'checking'],
+])('the reply %o to the code means "%s"', (reply, step) => {
+  expect(confirm({ sign: () => of(reply) }).step()).toBe(step);
 });
 
 test('while the bank still has the code before it, only a "yes" is believed', () => {

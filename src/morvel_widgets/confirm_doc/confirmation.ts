@@ -9,7 +9,7 @@ import type { PetitionService } from '~/morvel_core/petitions/petition_service';
 import type { PreSignData, SigningState } from '~/morvel_core/petitions/signing';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { FormError, ServerErrorList } from '~/ravel_app/forms/form_error';
-import { type SentSignature, signatureOutcome } from './signature_outcome';
+import { newSignature, type SentSignature, signatureOutcome } from './signature_outcome';
 
 export type Step =
   /** The bank is asked to send a code, or whether one is needed at all. */
@@ -84,14 +84,15 @@ export class Confirmation {
   sign(signData: string): void {
     if (this.step.name !== 'entering') return;
     const { service, onSending } = this.options;
-    const signature: SentSignature = { contextId: this.data?.contextId ?? '', sentAt: Date.now() };
+    const signature = newSignature(this.data?.contextId);
     this.signature = signature;
     onSending?.(signature);
     const signing = this.send('signing', service.sign(signature.contextId, signData), {
       next: ({ success, needRetry, acceptKey }) => {
-        signature.isReceived = true;
-        if (needRetry && !acceptKey) return this.check();
-        if (success) return this.go({ name: 'done' });
+        if (success && (!needRetry || acceptKey)) return this.go({ name: 'done' });
+        signature.isReceived = success !== undefined || needRetry === true;
+        // Only a clear "no" is one.
+        if (success !== false || needRetry) return this.check();
         this.code.setValue(undefined);
         this.goBack(this.failure('invalidSign', 'confirmOperation.error.notConfirm'));
       },

@@ -1,5 +1,5 @@
 // What has become of a document whose signature is on its way to the bank, or there already.
-import { NEVER, type Observable, takeUntil } from 'rxjs';
+import { EMPTY, NEVER, type Observable, takeUntil } from 'rxjs';
 import type { PetitionService } from '~/morvel_core/petitions/petition_service';
 import type { SigningState } from '~/morvel_core/petitions/signing';
 import { SessionService } from '~/morvel_core/session/session_service';
@@ -10,9 +10,17 @@ export type SentSignature = {
   readonly contextId: string;
   /** In milliseconds since 1970. */
   readonly sentAt: number;
+  /** Whose it is; the present customer's when unset. */
+  readonly customerId?: string | undefined;
   /** The bank has said that it has it. */
   isReceived?: boolean;
 };
+
+export const newSignature = (contextId = ''): SentSignature => ({
+  contextId,
+  sentAt: Date.now(),
+  customerId: Injector.find(SessionService)?.current.customerId,
+});
 
 /** Gives the bank's final word on the document, and fails when nobody knows it in time; nothing when the customer has gone. */
 export function signatureOutcome(
@@ -31,6 +39,9 @@ export function signatureOutcome(
   const time = Math.max(arrival - Date.now(), patience.operation);
   const question = service.signingState(signature.contextId);
   // The next customer's session has no say in it.
-  const isOver = Injector.find(SessionService)?.begun ?? NEVER;
+  const sessions = Injector.find(SessionService);
+  const { customerId = sessions?.current.customerId } = signature;
+  if (customerId !== sessions?.current.customerId) return EMPTY;
+  const isOver = sessions?.begun ?? NEVER;
   return askAgain(question, isFinal, { time, pause: 3500, insists: true }).pipe(takeUntil(isOver));
 }

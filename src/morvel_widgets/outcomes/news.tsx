@@ -107,6 +107,8 @@ export class News {
       this.memory.forget();
       return;
     }
+    const isKnown = outcome.name !== 'running' && outcome.name !== 'unknown';
+    if (isKnown) this.change(outcome);
     // Somebody else has the phone by now, or the module ends.
     if (!navigator() || this.sessions.current.customerId !== this.session.customerId) return;
     const { title, text = '', hostMethod } = this.wordsFor(outcome);
@@ -120,9 +122,8 @@ export class News {
       return;
     }
     this.show({ title, text, isOver });
-    if (outcome.name === 'running' || outcome.name === 'unknown') {
-      this.card.add(this.sessions.begun.subscribe(() => this.card.unsubscribe()));
-    } else this.keep(outcome);
+    if (isKnown) this.keep();
+    else this.card.add(this.sessions.begun.subscribe(() => this.card.unsubscribe()));
   }
 
   private change(outcome: Outcome | undefined): void {
@@ -170,8 +171,7 @@ export class News {
   }
 
   /** It is still there when the same customer is back, and needn't be looked up. */
-  private keep(outcome: Outcome): void {
-    this.change(outcome);
+  private keep(): void {
     News.told.add(this);
     this.card.add(() => News.told.delete(this));
     const others = this.sessions.begun.pipe(filter(({ customerId }) => customerId !== this.session.customerId));

@@ -40,6 +40,10 @@ export function isIssued(notification: CreateCertificateNotification): notificat
 
 const readNotification = (reply: unknown) => v.parse(CreateCertificateNotification, reply ?? {});
 
+/** Of the customer who is signed in. What is begun with them goes on for that customer, whoever signs in meanwhile. */
+export const ownServices = () => ({ service: Injector.get(CbrPmService), wallet: Injector.get(WalletState) });
+export type OwnServices = ReturnType<typeof ownServices>;
+
 type IssueRequest = {
   readonly fingerprint: string;
   readonly participantId: string;
@@ -53,8 +57,10 @@ type IssueRequest = {
 };
 
 /** Has the certificate issued, and waits for it up to a minute. */
-export function issueUcCert(wanted: IssueRequest): Observable<CreateCertificateNotification> {
-  const service = Injector.get(CbrPmService);
+export function issueUcCert(
+  wanted: IssueRequest,
+  { service } = ownServices(),
+): Observable<CreateCertificateNotification> {
   const { request, requestGuid = null, handIssue = false, ...ids } = wanted;
   return steps(async (step) => {
     const body = { certRequestB64: toBase64(request), ...ids, requestGuid };
@@ -91,8 +97,8 @@ export type IssueCertResponse = v.InferOutput<typeof IssueCertResponse> & {
 export function issueCert(
   certificate: Uint8Array<ArrayBuffer>,
   ids: Pick<IssueRequest, 'fingerprint' | 'participantId' | 'walletId'>,
+  { service, wallet } = ownServices(),
 ): Observable<IssueCertResponse> {
-  const [service, wallet] = [Injector.get(CbrPmService), Injector.get(WalletState)];
   const { identity } = service;
   return steps(async (step) => {
     const { currentCertUcId: oldId = null, newCertUcId: newId } = identity;
@@ -132,7 +138,7 @@ export function getUserCert({ identity } = Injector.get(CbrPmService)): Promise<
 
 /** Gives true once the platform has revoked the certificate; fails when it refuses, or when nobody knows in time. */
 export function revokeCertWallet(): Observable<true> {
-  const [service, wallet] = [Injector.get(CbrPmService), Injector.get(WalletState)];
+  const { service, wallet } = ownServices();
   const { identity } = service;
   const revocation = steps(async (step) => {
     const data = toBase64(await step(getUserCert(service)));

@@ -12,8 +12,8 @@ import { steps } from '~/wallet/core/platform/steps';
 import { noWallet, processErrors } from '~/wallet/core/platform/wallet_errors';
 import { generateTlsRequest } from '~/wallet/core/tls/tls_certificate';
 import { TlsService } from '~/wallet/core/tls/tls_service';
-import { WalletState } from '~/wallet/core/wallet/wallet_state';
-import { isIssued } from './certificates';
+import { isIssued, ownServices } from './certificates';
+import { describeWalletKey } from './registration_subject';
 import { TrustStores } from './trust_stores';
 import { installCertificate, orderKey, takeKey } from './wallet_key';
 
@@ -53,20 +53,22 @@ export function lastRegistration(): CustomerRegistrationResponse | undefined {
  * of the wallet's. Gives nothing when the bank issues the certificates by hand: the wallet is pending then.
  */
 export function generateCbrpmRequest(password: string | null): Observable<string | undefined> {
-  const { identity } = Injector.get(CbrPmService);
-  const wallet = Injector.get(WalletState);
+  const own = ownServices();
   return steps(async (step) => {
     const registration = lastRegistration();
     if (!registration?.participantId || !registration.walletId) throw noWallet();
     const { participantId, walletId, walletStatus } = registration;
+    const description = describeWalletKey(registration);
     const handIssue = registration.productState === 'PENDING';
     const { isTlsEnabled } = Injector.get(TlsService);
     const requestGuid = isTlsEnabled ? await step(generateTlsRequest(handIssue)) : null;
     await step(Injector.get(TrustStores).updateCertsAndCrls());
-    const order = { registration, password, participantId, walletId, handIssue };
-    const { key, issued } = await step(orderKey({ ...order, requestGuid: handIssue ? requestGuid : null }));
-    if (isIssued(issued)) return step(installCertificate(issued, key, walletStatus));
+    const order = { description, password, participantId, walletId, handIssue };
+    const { key, issued } = await step(orderKey({ ...order, requestGuid: handIssue ? requestGuid : null }, own));
+    if (isIssued(issued)) return step(installCertificate(issued, key, walletStatus, own));
 
+    const { wallet } = own;
+    const { identity } = own.service;
     wallet.forgetWallet();
     takeKey(key, identity, wallet);
     identity.remember({ registerWalletStatus: walletStatus ?? null });

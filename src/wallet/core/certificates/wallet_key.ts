@@ -2,19 +2,22 @@
 // the wallet can be used as it was.
 
 import { AsyncSubject, catchError, type Observable } from 'rxjs';
-import { Cbrpm } from '~/cbrpm/cbrpm';
+import { Cbrpm, type CertificateRequest } from '~/cbrpm/cbrpm';
 import { KeyType } from '~/cbrpm/cbrpm_injector';
 import { NobodyKnows } from '~/morvel_core/api_client/is_refusal';
 import { Injector } from '~/ravel_app/injector/injector';
 import { logFailure } from '~/toolkit/log_failure';
-import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { steps } from '~/wallet/core/platform/steps';
 import { isSecondVendor } from '~/wallet/core/second_vendor/second_vendor';
-import { statesOfBank, WalletState } from '~/wallet/core/wallet/wallet_state';
+import { statesOfBank, type WalletState } from '~/wallet/core/wallet/wallet_state';
 import type { WalletIdentity } from '../wallet/wallet_identity';
-import { type CreateCertificateNotification, type IssuedCertificate, issueCert, issueUcCert } from './certificates';
-import type { CustomerRegistrationResponse } from './registration';
-import { describeWalletKey } from './registration_subject';
+import {
+  type CreateCertificateNotification,
+  type IssuedCertificate,
+  issueCert,
+  issueUcCert,
+  type OwnServices,
+} from './certificates';
 import { sha1 } from './sha1';
 
 /** Held by this user of the crypto SDK, for this wallet. */
@@ -26,7 +29,8 @@ type WalletKey = {
 };
 
 type Order = Pick<WalletKey, 'participantId' | 'walletId'> & {
-  readonly registration: CustomerRegistrationResponse;
+  /** What the certificate is to say. */
+  readonly description: Observable<CertificateRequest>;
   readonly password: string | null;
   /** The guid of the TLS certificate's request, when both are issued by hand. */
   readonly requestGuid: string | null;
@@ -35,18 +39,20 @@ type Order = Pick<WalletKey, 'participantId' | 'walletId'> & {
 };
 
 /** Makes a key and orders its certificate. A key that gets none is destroyed. */
-export function orderKey(order: Order): Observable<{ key: WalletKey; issued: CreateCertificateNotification }> {
-  const { registration, password, ...certificate } = order;
+export function orderKey(
+  order: Order,
+  own: OwnServices,
+): Observable<{ key: WalletKey; issued: CreateCertificateNotification }> {
+  const { description, password, ...certificate } = order;
   const { participantId, walletId } = order;
   return steps(async (step) => {
     const cbrPm = Injector.get(Cbrpm);
     const userId = crypto.randomUUID();
     try {
       await step(cbrPm.userRegister(userId, KeyType.wallet, password));
-      const description = await step(describeWalletKey(registration));
-      const request = await step(cbrPm.userReqCert(userId, KeyType.wallet, description));
+      const request = await step(cbrPm.userReqCert(userId, KeyType.wallet, await step(description)));
       const fingerprint = await step(cbrPm.userFingerprint(userId, KeyType.wallet));
-      const issued = await step(issueUcCert({ ...certificate, fingerprint, request }));
+      const issued = await step(issueUcCert({ ...certificate, fingerprint, request }, own));
       return { key: { userId, fingerprint, participantId, walletId }, issued };
     } catch (error) {
       await destroyKey(userId);
@@ -64,16 +70,17 @@ export function installCertificate(
   notification: IssuedCertificate,
   key: WalletKey,
   registered: string | undefined,
+  own: OwnServices,
 ): Observable<string> {
-  const { identity } = Injector.get(CbrPmService);
-  const wallet = Injector.get(WalletState);
+  const { wallet } = own;
+  const { identity } = own.service;
   const { userId, ...ids } = key;
   let isReported = false;
   const installation = steps(async (step) => {
     const { certificate } = notification;
     const report = isSecondVendor()
       ? (await step(import('~/wallet/core/second_vendor/issued_certificates'))).installIssued(certificate, notification)
-      : issueCert(certificate, ids);
+      : issueCert(certificate, ids, own);
     const issued = await step(report);
     isReported = true;
     await step(Injector.get(Cbrpm).userSetCert(userId, KeyType.wallet, issued.certificate));

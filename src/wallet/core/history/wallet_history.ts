@@ -86,14 +86,14 @@ export function getWalletHistorySignedXml(
   start: Date,
   closedWalletIds: readonly string[] | null = null,
 ): Observable<SignedXml> {
-  const service = Injector.get(CbrPmService);
+  const [service, wallet] = [Injector.get(CbrPmService), Injector.get(WalletState)];
   const { ids } = service.identity;
   if (!ids) return EMPTY;
   const [startDate, endDate] = [start, end].map(localDateFormat.format);
   return service.postForDocument('/cbr_pm/getXmlWalletInfo', { ...ids, startDate, endDate, closedWalletIds }).pipe(
     tap({
       error: (error) => {
-        if (isWalletClosed(error)) Injector.get(WalletState).processWalletClosed();
+        if (isWalletClosed(error)) wallet.processWalletClosed();
       },
     }),
   );
@@ -104,13 +104,12 @@ export const dayAfter = (date: Date) => new Date(date.getFullYear(), date.getMon
 
 /** The operations from `start` until before `end`. The wallet's balance is brought up to date too. */
 export function getWalletHistory(end: Date, start: Date): Observable<readonly PaymentDto[]> {
-  const service = Injector.get(CbrPmService);
+  const [service, wallet] = [Injector.get(CbrPmService), Injector.get(WalletState)];
   if (!service.identity.ids) return of([]);
   return getWalletHistorySignedXml(end, start).pipe(
     concatMap((signed) => service.post('/cbr_pm/getWalletHistory', signed)),
     map((reply) => {
       const { id, status: state, amount: availableBalance, totalAmount: balance, operation } = v.parse(Info, reply);
-      const wallet = Injector.get(WalletState);
       const { certificate, account } = wallet.getLastWalletState() ?? {};
       wallet.updateWalletInfo({ id, state, certificate, account, availableBalance, balance });
       return operation;

@@ -3,7 +3,7 @@
 import { catchError, defer, filter, map, type Observable, of, throwError } from 'rxjs';
 import * as v from 'valibot';
 import type { Platform } from '~/host/platform';
-import { isRefusal } from '~/morvel_core/api_client/is_refusal';
+import { BankRefusal } from '~/morvel_core/api_client/is_refusal';
 import { CbrPm } from '~/morvel_core/product/cbr_pm';
 import type { ProductState } from '~/morvel_core/product/product';
 import { WalletStateService } from '~/morvel_core/product/wallet_state_service';
@@ -91,7 +91,7 @@ export class WalletState extends WalletStateService {
   isKeyRefused(): Observable<boolean> {
     const isRefused = this.read().pipe(
       map(() => false),
-      catchError((failure) => (isRefusal(failure) ? of(true) : throwError(() => failure))),
+      catchError((failure) => (failure instanceof BankRefusal ? of(true) : throwError(() => failure))),
     );
     return askAgain(withOnePassword(isRefused), (is, isLast) => is || isLast);
   }
