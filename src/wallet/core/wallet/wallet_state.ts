@@ -89,6 +89,8 @@ export class WalletState extends WalletStateService {
 
   /** Finds out, when it isn't known what has become of a key, whether the platform takes the wallet's no more. */
   isKeyRefused(): Observable<boolean> {
+    // Without one there is nothing to ask with.
+    if (!this.service.identity.ids) return of(true);
     const isRefused = this.read().pipe(
       map(() => false),
       catchError((failure) => (failure instanceof BankRefusal ? of(true) : throwError(() => failure))),
