@@ -31,6 +31,7 @@ import {
   issueUcCert,
   revokeCertWallet,
 } from '~/wallet/core/certificates/certificates';
+import { installHandIssuedCertificates } from '~/wallet/core/certificates/hand_issue';
 import { customerRegistrationRequest, generateCbrpmRequest } from '~/wallet/core/certificates/registration';
 import { TrustStores } from '~/wallet/core/certificates/trust_stores';
 import {
@@ -471,6 +472,25 @@ test('a new key is for whom it was ordered, though another customer signs in mea
   expect(await made).toHaveLength(1);
   expect(identity.getUserId()).not.toBe(before);
   expect(Injector.get(CbrPmService).identity.getUserId()).toBe('');
+});
+
+test('a certificate issued by hand can be reported again when the bank has not heard of it', async () => {
+  const { bank, start } = await phone();
+  const { state } = await start();
+  recordPauses();
+  Injector.get(Config).set('tls_enabled', false);
+  const { participantId, walletId } = person;
+  const registration = { messageHeader: { to: 'Банк' }, participantId, walletId, productState: 'PENDING' };
+  Injector.get(UserCache).set('cbdcRegResponse', registration);
+  bank.scriptCertificate({ polls: 1 });
+  expect(await outcome(generateCbrpmRequest(null))).toEqual([undefined]);
+  await firstValueFrom(getCreatedUcCertificate(String(state.getLastWalletState()?.certRequestGuid)));
+
+  bank.failNext('/fl-dc-core/issue/sendCertificate', { lost: 'half', done: false });
+  expect(await outcome(installHandIssuedCertificates())).toBeInstanceOf(NobodyKnows);
+  expect(state.getLastWalletState()?.state).toBe('pending');
+  expect(await outcome(installHandIssuedCertificates())).toHaveLength(1);
+  expect(state.getLastWalletState()).toMatchObject({ state: 'open', certificate: true });
 });
 
 test('an encryption certificate that arrives damaged is fetched again at the next need', async () => {

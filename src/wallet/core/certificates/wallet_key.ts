@@ -83,6 +83,7 @@ export function installCertificate(
       : issueCert(certificate, ids, own);
     const issued = await step(report);
     isReported = true;
+    const hasWaited = userId === identity.getUserId();
     await step(Injector.get(Cbrpm).userSetCert(userId, KeyType.wallet, issued.certificate));
     takeKey(key, identity, wallet);
     // One that was still being opened then has its state only now.
@@ -90,7 +91,8 @@ export function installCertificate(
     wallet.updateWalletInfo({ id: ids.walletId, state, certificate: true });
     const [read] = await step(wallet.getWalletInfo());
     if (issued.isUnsure && !read) {
-      wallet.changeWallet({ certificate: false });
+      // Where it was issued by hand, it can be reported once more.
+      wallet.changeWallet(hasWaited ? { state: 'pending' } : { certificate: false });
       throw new NobodyKnows();
     }
     return sha1(issued.certificate);
