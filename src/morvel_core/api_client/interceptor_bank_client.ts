@@ -12,7 +12,7 @@ import { deviceType } from '../http/device_type';
 import type { Login } from '../session/login';
 import { type Session, SessionService } from '../session/session_service';
 import { DioClient } from './dio_client';
-import { BankRefusal } from './is_refusal';
+import { BankRefusal, Unclear } from './is_refusal';
 
 export const logoutPath = '/json/auth/logout';
 
@@ -102,15 +102,19 @@ const serverErrors = v.array(
 );
 
 function mapError(statusCode: number, body: unknown): ServerErrorList {
-  if (statusCode === 418) return oneError('no_internet_connection', 'Отсутствует подключение к сети Интернет');
-  if (Array.isArray(body)) {
-    return new BankRefusal(...v.parse(serverErrors, body).map((error) => new FormError(error)));
+  if (statusCode === 418) {
+    const message = 'Отсутствует подключение к сети Интернет';
+    return new ServerErrorList(new FormError({ code: 'no_internet_connection', message }));
   }
-  if (statusCode === 504) return oneError('gateway_timeout', 'Не удалось дождаться ответа');
+  if (Array.isArray(body)) {
+    const errors = v.parse(serverErrors, body).map((error) => new FormError(error));
+    // A gateway has errors of its own.
+    const isUnclear = statusCode >= 502 || errors[0]?.code === 'INTERNAL_SERVER_ERROR';
+    return isUnclear ? new Unclear(...errors) : new BankRefusal(...errors);
+  }
+  if (statusCode === 504) {
+    return new Unclear(new FormError({ code: 'gateway_timeout', message: 'Не удалось дождаться ответа' }));
+  }
   // Mostly the page of a proxy in front of the server.
-  return oneError('nginx', 'Ошибка загрузки');
-}
-
-function oneError(code: string, message: string): ServerErrorList {
-  return new ServerErrorList(new FormError({ code, message }));
+  return new Unclear(new FormError({ code: 'nginx', message: 'Ошибка загрузки' }));
 }

@@ -80,8 +80,8 @@ export const WalletPetition = serviceKey<PetitionService>('WalletPetition');
 
 /**
  * Each operation sends its request once for each subscriber, and ends without a value when the session is lost. Nothing
- * is ever sent again by itself. Whether the server has done its work is unknown after a failure that is no list of errors,
- * or whose code is "gateway_timeout" or "nginx": for a signature, `signingState` tells.
+ * is ever sent again by itself. `isRefusal` tells whether a failure means that the server hasn't done its work. Where it
+ * doesn't, `signingState` knows what has become of a signature.
  */
 export class PetitionService {
   constructor(

@@ -3,7 +3,7 @@ import { defer, EMPTY, lastValueFrom, type Observable, of, throwError, toArray }
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { FormError, ServerErrorList } from '~/ravel_app/forms/form_error';
 import { BankRefusal } from '../api_client/is_refusal';
-import { askAgain, sendOnce } from './ask_again';
+import { askAgain, LoginRefused, sendOnce } from './ask_again';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -66,6 +66,7 @@ test('what changes something is sent once, and only a refusal means that it isnâ
       ),
     ),
   ).toBe(noReason);
+  expect(await outcome(sendOnce(EMPTY, lookUp))).toBeInstanceOf(LoginRefused);
   expect(lookUp).not.toHaveBeenCalled();
   expect(
     await outcome(

@@ -1,6 +1,7 @@
 // How the module waits for what the bank does. Every wait is a question that is asked again until its answer is final, or until
 // time is up and nobody knows. Whoever stops listening stops the asking.
-import { catchError, defer, map, type Observable, retry, Subject, throwError, timer } from 'rxjs';
+import { catchError, defer, map, type Observable, retry, Subject, throwError, throwIfEmpty, timer } from 'rxjs';
+import { FormError, ServerErrorList } from '~/ravel_app/forms/form_error';
 import { BankRefusal, isRefusal, NobodyKnows } from '../api_client/is_refusal';
 
 /** So long the customer waits before they are told that nobody knows, in milliseconds. */
@@ -44,6 +45,13 @@ export function askAgain<T>(
 /** Tells that something is about to leave the phone that changes anything at the bank. What was prepared before counts as sent. */
 export const sending = new Subject<void>();
 
+/** The bank doesn't know the login any more, and has done nothing. */
+export class LoginRefused extends ServerErrorList {
+  constructor() {
+    super(new FormError({ code: 'login_refused', message: 'Сеанс завершен' }));
+  }
+}
+
 /**
  * For the request that changes something: it is sent once. When its answer is lost, `lookUp` finds out what the bank has done;
  * where that can't be looked up, nobody knows.
@@ -55,5 +63,8 @@ export function sendOnce<T>(
   return defer(() => {
     sending.next();
     return request;
-  }).pipe(catchError((failure) => (isRefusal(failure) ? throwError(() => failure) : lookUp(failure))));
+  }).pipe(
+    throwIfEmpty(() => new LoginRefused()),
+    catchError((failure) => (isRefusal(failure) ? throwError(() => failure) : lookUp(failure))),
+  );
 }

@@ -86,6 +86,13 @@ test.each<[string, (customer: Customer) => Promise<void>, sees: string, count: [
   ['a lost reply while the bank goes on', isUnsureWith({ lost: 'half' }, { polls: 2 }), signed, [1, 1]],
   ['a late reply', signsWith({ lost: 'whole' }, { polls: 1 }), signed, [1, 1]],
   ['a proxy that gives up', signsWith({ status: 504, done: true }), signed, [1, 1]],
+  [
+    'a gateway with an error of its own',
+    signsWith({ status: 504, errors: [{ code: 'busy' }], done: true }),
+    signed,
+    [1, 1],
+  ],
+  ['a bank that breaks down', signsWith({ errors: [{ code: 'INTERNAL_SERVER_ERROR' }], done: true }), signed, [1, 1]],
   ['a lost request', isUnsureWith({ lost: 'half', done: false }), 'Операция не выполнена', [0, 1]],
   ['a bank that takes its time', isUnsureWith({}, { polls: 2 }), signed, [1, 1]],
   ['a refusal after that', isUnsureWith({}, { polls: 2, refusal }), refusal, [0, 1]],

@@ -36,7 +36,7 @@ type Petition = Pick<ProviderProps, 'showTitle' | 'disableAutoConfirm'> & {
   documentId: string | undefined;
   /** The code of the document's type. */
   typeCode: string;
-  /** Runs once the document is signed; `isHere` is false when the customer is elsewhere by then, and reads it there. */
+  /** Runs once the document is signed, unless another customer has the phone by then; `isHere` is false when the customer is elsewhere by then, and reads it there. */
   onSigned?(isHere: boolean): void;
   /** Shows the result to a customer who is still here. Without it the document's own page takes the place of all pages. */
   onSuccess?(): void;
@@ -180,7 +180,7 @@ export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
         this.news?.isRead();
         return;
       case 'done':
-        this.props.onSigned?.(this.isInFront);
+        if (!this.news?.isTakenOver) this.props.onSigned?.(this.isInFront);
         this.end({ name: 'done' }, () => this.finish());
         return;
       case 'failed':

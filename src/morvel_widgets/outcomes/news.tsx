@@ -14,6 +14,11 @@ import { type Outcome, remember, type Undertaking } from './undertakings';
 /** Time to read what a page shows, in milliseconds. */
 export const readingTime = 1000;
 
+/**
+ * Accompanies one undertaking from before anything is sent. Whoever carries it out calls `leave` when the customer has left its
+ * page, and ends it with one of these: `isRead` where the page tells the outcome, `tell` where it can't, `lose` when the session is
+ * gone, `end` when nothing is to be said now. What wasn't read stays remembered, and `tellUnread` goes on with it.
+ */
 export class News {
   /** Those whose end isn't told yet. */
   static readonly open = new Set<News>();
@@ -35,6 +40,11 @@ export class News {
 
   private get isUnsent(): boolean {
     return this.undertaking.outcome?.name === 'broken';
+  }
+
+  /** Somebody else has the phone by now. */
+  get isTakenOver(): boolean {
+    return this.sessions.current.customerId !== this.session.customerId;
   }
 
   /** Tells when the session is lost before anything was sent: nothing is to be sent any more then. */
@@ -109,8 +119,8 @@ export class News {
     }
     const isKnown = outcome.name !== 'running' && outcome.name !== 'unknown';
     if (isKnown) this.change(outcome);
-    // Somebody else has the phone by now, or the module ends.
-    if (!navigator() || this.sessions.current.customerId !== this.session.customerId) return;
+    // Without a navigator the module ends.
+    if (!navigator() || this.isTakenOver) return;
     const { title, text = '', hostMethod } = this.wordsFor(outcome);
     const isInHost = !Injector.get(CheckExpiresSessionService).active;
     if (hostMethod && isInHost) {

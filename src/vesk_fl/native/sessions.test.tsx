@@ -299,9 +299,8 @@ test('a change that was begun is carried out for its customer, whoever signs in 
 });
 
 test.each([
-  // Nothing was sent yet.
   ['cbr_pm/block', 'Заблокировать', /^Операция не выполнена/],
-  ['cbr_pm/terminateAccess', 'Подтверждаю', /^Сеанс/],
+  ['cbr_pm/terminateAccess', 'Подтверждаю', /^Операция не выполнена/],
 ])('the host tells once of a change that was lost with its session: %s', async (name, button, text) => {
   const { bank, open, tap, told } = await start();
   await open(name);

@@ -3,6 +3,7 @@
 import { catchError, defer, EMPTY, filter, finalize, type Observable, take, takeUntil, throwError, timer } from 'rxjs';
 import { NobodyKnows } from '~/morvel_core/api_client/is_refusal';
 import { Progress } from '~/morvel_core/progress/progress';
+import { LoginRefused } from '~/morvel_core/waiting/ask_again';
 import { News } from '~/morvel_widgets/outcomes/news';
 import type { Outcome, Undertaking } from '~/morvel_widgets/outcomes/undertakings';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -63,6 +64,7 @@ function isCovered(): boolean {
 /** None when the customer didn't want to enter the key's password: then nothing was tried. */
 function outcomeOf(page: Context, failure: unknown): Outcome | undefined {
   if (failure instanceof NobodyKnows) return { name: 'unknown' };
+  if (failure instanceof LoginRefused) return { name: 'broken' };
   const [error] = cbrMapErrors(failure);
   const reason = error && getErrorMessage(page, { ...error, field: error.field ?? 'common' });
   return error && { name: 'failed', reason };

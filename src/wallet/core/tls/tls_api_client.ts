@@ -3,9 +3,11 @@ import { defer, type Observable } from 'rxjs';
 import type { Cbrpm } from '~/cbrpm/cbrpm';
 import { CbrpmError } from '~/cbrpm/cbrpm_error';
 import { InterceptorBankClient } from '~/morvel_core/api_client/interceptor_bank_client';
+import { Unclear } from '~/morvel_core/api_client/is_refusal';
 import type { HttpReply, HttpRequest } from '~/morvel_core/http/host_http';
 import { WalletStateService } from '~/morvel_core/product/wallet_state_service';
 import { type Session, SessionService } from '~/morvel_core/session/session_service';
+import { FormError } from '~/ravel_app/forms/form_error';
 import type { HttpHeader } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
 import { sha1 } from '../certificates/sha1';
@@ -51,8 +53,9 @@ export class TlsApiClient extends InterceptorBankClient {
 
   private remapError(error: unknown): unknown {
     if (!(error instanceof CbrpmError)) return error;
-    // Whether the bank has done its work is unknown, as with every server that was silent for too long.
-    if (error.code === '0x00000034') return oneError('gateway_timeout', 'Превышено время ожидания');
+    if (error.code === '0x00000034') {
+      return new Unclear(new FormError({ code: 'gateway_timeout', message: 'Превышено время ожидания' }));
+    }
     if (error.code !== '0x00000023') return error;
     // While the wallet is open, or it isn't known whose it is, the gateway may only be down; else it no longer takes the
     // certificate.

@@ -3,7 +3,7 @@
 import { catchError, defer, filter, map, type Observable, of, throwError } from 'rxjs';
 import * as v from 'valibot';
 import type { Platform } from '~/host/platform';
-import { BankRefusal } from '~/morvel_core/api_client/is_refusal';
+import { BankRefusal, NobodyKnows } from '~/morvel_core/api_client/is_refusal';
 import { CbrPm } from '~/morvel_core/product/cbr_pm';
 import type { ProductState } from '~/morvel_core/product/product';
 import { WalletStateService } from '~/morvel_core/product/wallet_state_service';
@@ -90,7 +90,7 @@ export class WalletState extends WalletStateService {
   /** Finds out, when it isn't known what has become of a key, whether the platform takes the wallet's no more. */
   isKeyRefused(): Observable<boolean> {
     // Without one there is nothing to ask with.
-    if (!this.service.identity.ids) return of(true);
+    if (!this.service.identity.ids) return throwError(() => new NobodyKnows());
     const isRefused = this.read().pipe(
       map(() => false),
       catchError((failure) => (failure instanceof BankRefusal ? of(true) : throwError(() => failure))),
