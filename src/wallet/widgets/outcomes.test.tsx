@@ -3,6 +3,7 @@ import { render } from 'preact';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { HostError } from '~/host/host_port';
+import { NativeService } from '~/morvel_core/native_service';
 import { News } from '~/morvel_widgets/outcomes/news';
 import { appModules } from '~/ravel_app/app/app_module';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -137,6 +138,8 @@ test.each<[string, faults: [string, Fault][], atOnce: string, whenBack: string, 
 
 /** As the phone was when it had this in its memory. The customer is in the host's own screens. */
 async function loadAnew({ root, bank }: Module, stored: unknown) {
+  // Its timers would go on in this page, and close what the next one opens.
+  Injector.get(NativeService).popToNative();
   render(null, root);
   Injector.rootProviders.clear();
   Injector.childInjectors.clear();
@@ -156,7 +159,9 @@ test('a payment that was being signed when the module ended is looked up and tol
   });
   await first.sees(done);
   const { told, open, sees, tap, host } = await loadAnew(first, stored);
-  await expect.poll(() => told('operationFinished').map(({ args }) => args)).toEqual([{ text: done }]);
+  await expect
+    .poll(() => vi.advanceTimersByTime(3500) && told('operationFinished').map(({ args }) => args))
+    .toEqual([{ text: done }]);
   await open(wallet);
   await sees(done);
   await tap('Закрыть');
