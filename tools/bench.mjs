@@ -218,6 +218,8 @@ async function startUp(page) {
 /** @param {Page} page */
 async function transfer(page) {
   await openWallet(page);
+  // The customer looks at the balance first.
+  await page.waitForTimeout(2000);
   return untilDrawn(
     page,
     () => page.getByRole('button', { name: 'Перевод', exact: true }).click(),

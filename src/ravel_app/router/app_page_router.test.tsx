@@ -6,7 +6,7 @@ import { provide, serviceKey } from '~/ravel_app/injector/provider';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import type { Route } from '~/toolkit/route';
 import { type Context, State } from '~/toolkit/state';
-import { mount } from '~standin/driver/mount';
+import { mount, settled } from '~standin/driver/mount';
 import { AppPageRouter, PageRoute } from './app_page_router';
 import { AdaptiveModalTheme, modalOptions } from './modal_options';
 import type { PageRouter } from './page_router';
@@ -64,6 +64,23 @@ test('a loader comes before the builder of its row, and is asked again after a f
   await expect(open(pages, 'page')).rejects.toThrow('Deferred library page was not loaded');
   expect(drawn(await open(pages, 'page'))).toBe('code');
   expect(drawn(await open(pages, 'page'))).toBe('code');
+});
+
+test('what was brought ahead is there when the page opens; a failure ahead is no failure of the page', async () => {
+  const asked: string[] = [];
+  const bring = (name: string, isThere: boolean) => async () => {
+    asked.push(name);
+    if (!isThere && asked.filter((each) => each === name).length === 1) throw new Error('offline');
+    return page;
+  };
+  const pages = new AppPageRouter([
+    { path: 'there', loader: bring('there', true) },
+    { path: 'late', loader: bring('late', false) },
+  ]);
+  for (const name of ['there', 'late']) pages.bringAhead(pages.find(name));
+  await settled();
+  for (const name of ['there', 'late']) expect(drawn(await open(pages, name))).toBe('page');
+  expect(asked).toEqual(['there', 'late', 'late']);
 });
 
 test.each<[string, PageRouter['layout'], PageRouter['layout'], string, string]>([

@@ -67,6 +67,13 @@ export class AppPageRouter {
     }
   }
 
+  /** Brings the code and texts of a page that may be asked for soon. Where that fails, opening the page tries again. */
+  bringAhead({ levels }: FoundPage): void {
+    for (const load of levels.flatMap(({ loader, locale }) => [loader, locale])) {
+      if (load) this.bring<unknown>(load).catch(() => {});
+    }
+  }
+
   /** The route of a loaded page. Parts of its name replace arguments called the same. */
   routeOf(loaded: LoadedPage, args?: Dictionary): PageRoute {
     const { levels, name, params, page, modulePath } = loaded;

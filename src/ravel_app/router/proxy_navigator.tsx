@@ -27,6 +27,11 @@ export class ProxyNavigator extends NavigatorState<Props> {
     }
   }
 
+  /** The page is likely to be opened soon. Does nothing for a name that the route table doesn't know. */
+  bringAhead(name: string): void {
+    if (this.hasPage(name)) this.props.pages.bringAhead(this.props.pages.find(name));
+  }
+
   /**
    * A page whose guard refuses stays closed; the page that the guard names opens instead, with the refused name as
    * "next". A name that the table doesn't know is an error.

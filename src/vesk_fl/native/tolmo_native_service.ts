@@ -118,6 +118,8 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
     const last = this.lastReady;
     const ready = this.configured.then(() => {
       if (this.openings.has(call)) this.cover.show({ atOnce: Injector.get(SessionService).isUnknown });
+      // While the bank says who the customer is.
+      Injector.get(NavigatorKey).rootState.bringAhead(call.navigateUrl ?? '');
       return super.refresh(call);
     });
     this.lastReady = Promise.allSettled([Promise.race([ready, opening.left]), last]);

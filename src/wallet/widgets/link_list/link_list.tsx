@@ -1,5 +1,9 @@
 // A list of rows that lead to other pages, each with its icon.
 import type { ComponentChildren } from 'preact';
+import { timer } from 'rxjs';
+import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { Injector } from '~/ravel_app/injector/injector';
+import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import type { Dictionary } from '~/toolkit/dictionary';
 import { State } from '~/toolkit/state';
@@ -24,7 +28,16 @@ export type LinkRowItem = {
 };
 
 /** Leaves out the links to pages that the application doesn't have: settings can name any. */
-export class LinkList extends State<{ links: readonly LinkRowItem[] }> {
+export class LinkList extends UnSubscriber(State<{ links: readonly LinkRowItem[] }>) {
+  override initState(): void {
+    super.initState();
+    const bring = () => {
+      for (const { route = '' } of this.props.links) Injector.find(NavigatorKey)?.root.current?.bringAhead(route);
+    };
+    // While the customer reads the list.
+    this.subscriptions.add(timer(1000).subscribe(() => requestIdleCallback(bring)));
+  }
+
   build(): ComponentChildren {
     const theme = CascadeTheme.of(this, CbrPmDetailsTheme);
     const links = this.props.links.filter(({ open, route = '' }) => open || hasPage(route));
