@@ -233,6 +233,12 @@ export class Navigator extends NavigatorState<NavigatorProps> {
     const covers = this.covers();
     return (
       <div class={css.navigator} onClickCapture={this.onTap} onScroll={stay}>
+        {/* The first to be read, and to be reached by keys. */}
+        {this.overlays.map((entry) => (
+          <div key={entry} class={css.overlay}>
+            {entry.element}
+          </div>
+        ))}
         {this.drawn.map((route, index) => (
           <RouteView
             key={route}
@@ -242,11 +248,6 @@ export class Navigator extends NavigatorState<NavigatorProps> {
             failure={this.props.failure}
             onEntered={this.onEntered}
           />
-        ))}
-        {this.overlays.map((entry) => (
-          <div key={entry} class={css.overlay}>
-            {entry.element}
-          </div>
         ))}
       </div>
     );
