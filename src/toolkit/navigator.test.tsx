@@ -171,7 +171,7 @@ test('a state finds its route and navigator, and an overlay is removed by its ha
   navigator.push(new Route(() => <Page />, { arguments: dictionary({ id: '7' }) }));
   const remove = navigator.insertOverlay(<p>message</p>);
   await settled();
-  expect([seen[0], seen[1] === navigator, root.textContent]).toEqual(['7', true, 'homemessage']);
+  expect([seen[0], seen[1] === navigator, root.textContent]).toEqual(['7', true, 'messagehome']);
   remove();
   await settled();
   expect(root.textContent).toBe('home');

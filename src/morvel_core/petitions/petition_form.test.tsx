@@ -130,7 +130,7 @@ test('a new document is checked, and saved once however often the button is pres
 test.each<[string, Fault | undefined, string[]]>([
   ['a refusal', undefined, ['', 'Так нельзя']],
   ['a silent server', { status: 504, done: true }, ['Не удалось дождаться ответа', '']],
-  ['a lost reply', { lost: 'half' }, ['', '', 'Ошибка сохранения документа']],
+  ['a lost reply', { lost: 'half' }, ['Ошибка сохранения документа', '', '']],
   ['a lost session', { status: 401 }, ['', '']],
 ])('after %s the document is sent again only when the customer wants it', async (_, fault, shown) => {
   const { bank, load, press, alerts, saved } = await start();
@@ -193,7 +193,7 @@ test('a stored document fills the page, each field in its own kind', async () =>
 
 test.each<[string, Fault, string[]]>([
   ['refuses', { errors: [{ code: 'busy', message: 'Попробуйте позже' }] }, ['Попробуйте позже', '']],
-  ['breaks the connection', { lost: 'half' }, ['', '', 'Ошибка загрузки документа']],
+  ['breaks the connection', { lost: 'half' }, ['Ошибка загрузки документа', '', '']],
 ])(
   'a page that could not load its document never overwrites it, and tries again: the bank %s',
   async (_, fault, shown) => {
