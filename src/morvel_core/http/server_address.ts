@@ -2,6 +2,8 @@
 
 /** Empty for what is no address. */
 export function originOf(address: string): string {
+  // None is known at the start, which an exception would slow down.
+  if (address === '') return '';
   try {
     return new URL(address).origin;
   } catch {

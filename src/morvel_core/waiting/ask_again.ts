@@ -14,7 +14,7 @@ type Wait = {
   readonly insists?: boolean;
 };
 
-const notYet = new Error('The answer is not final');
+const notYet = Symbol('The answer is not final');
 
 /**
  * Gives the first final answer; fails with `NobodyKnows` when there is none in time. The last question is asked when time is

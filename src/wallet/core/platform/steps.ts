@@ -5,7 +5,7 @@ import { from, Observable, type ObservableInput } from 'rxjs';
 export type Step = <T>(source: ObservableInput<T>) => Promise<T>;
 
 /** Thrown into a chain that ends early. Whoever catches it to tidy up throws it on. */
-const ended = new Error('The session is lost, or nobody listens');
+const ended = Symbol('The session is lost, or nobody listens');
 
 /** Runs the function for each subscriber. What it waits for through `step` ends the chain when it ends without a value. */
 export function steps<T>(run: (step: Step) => Promise<T>): Observable<T> {
