@@ -1,5 +1,5 @@
 // The host app drives the module over "wallet_channel": it names the server and the session, and asks for pages and more.
-import { firstValueFrom, map, type Observable } from 'rxjs';
+import { firstValueFrom, map, type Observable, Subject } from 'rxjs';
 import * as v from 'valibot';
 import { type Args, HostError, type HostPort } from '~/host/host_port';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -35,6 +35,9 @@ export abstract class NativeService {
 
   /** What the customer is to read yet. Until they have, the module doesn't leave by itself. */
   readonly unread = new Set<unknown>();
+
+  /** Tells that a page which the host has asked for lies over all others now. */
+  readonly pageOpened = new Subject<void>();
 
   constructor(protected readonly port: HostPort) {}
 

@@ -1,6 +1,6 @@
 // How something ends that the customer has set going. While they are on its page, that tells them; wherever else they are by
 // then, a card over the page does, and the host in its own screens.
-import { concatMap, filter, type Observable, Subscription, take } from 'rxjs';
+import { concatMap, filter, merge, NEVER, type Observable, Subscription, take } from 'rxjs';
 import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session';
 import { NativeService } from '~/morvel_core/native_service';
 import { SessionService } from '~/morvel_core/session/session_service';
@@ -56,7 +56,10 @@ export class News {
     );
   }
 
-  /** The page tells it, or nothing has come of it. When the session ends before it could be read, it is told elsewhere. */
+  /**
+   * The page tells it, or nothing has come of it. When the session ends before it could be read, or the host opens another page,
+   * it is told elsewhere.
+   */
   isRead(outcome?: Outcome): void {
     this.end();
     if (!outcome) {
@@ -66,7 +69,8 @@ export class News {
     this.change(outcome);
     // A back that is pressed now was meant for what stood there before.
     this.ignoreBack();
-    const late = this.sessions.ended.subscribe(async () => {
+    const covered: Observable<unknown> = Injector.find(NativeService)?.pageOpened ?? NEVER;
+    const late = merge(this.sessions.ended, covered).subscribe(async () => {
       clearTimeout(reading);
       late.unsubscribe();
       // The module leaves the screen first.

@@ -137,6 +137,7 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
       this.openings.delete(call);
       Injector.get(CheckExpiresSessionService).prolongate();
       navigator.push(page);
+      this.pageOpened.next();
     });
     if (!route) this.openings.get(call)?.leave();
   }

@@ -240,6 +240,14 @@ test.each<[string, owner: typeof company, request: string, button: string | RegE
   },
 );
 
+test('a result over which the host opens a page at once is told there', async () => {
+  const { sees } = await pay(() => {});
+  await sees(done);
+  expect(page.getByRole('status').getByText(done).elements()).toEqual([]);
+  Injector.get(NativeService).pageOpened.next();
+  await expect.element(page.getByRole('status').getByText(done)).toBeVisible();
+});
+
 test('what ends while another customer has the phone is told to the one who is back', async () => {
   const { host, bank, open, tap, call, told } = await startModule({ owner: { ...company, password: undefined } });
   const holder = bank.state.customers.find(({ walletId }) => walletId === company.walletId) as Customer;
