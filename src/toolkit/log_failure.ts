@@ -6,6 +6,9 @@ export function logFailure(what: string, failure: unknown): void {
   else console.warn(`${what}: ${describe(failure)}`);
 }
 
+/** For a page that nobody waits for. */
+export const notOpened = (failure: unknown): void => logFailure('The page was not opened', failure);
+
 type Known = {
   readonly name?: string;
   readonly code?: unknown;

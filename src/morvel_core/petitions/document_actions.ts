@@ -9,7 +9,7 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { serviceKey } from '~/ravel_app/injector/provider';
 import { isTable } from '~/ravel_app/localization/merge_deep';
 import type { Dictionary } from '~/toolkit/dictionary';
-import { logFailure } from '~/toolkit/log_failure';
+import { notOpened } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
 import type { PetitionForm } from './petition_form';
@@ -51,9 +51,7 @@ function open(path: (form: PetitionForm) => string, args?: (form: PetitionForm) 
 }
 
 function push(form: PetitionForm, path: string, args?: Dictionary): void {
-  navigatorOf(form)
-    .pushNamed(path, args)
-    .catch((error) => logFailure('The page was not opened', error));
+  navigatorOf(form).pushNamed(path, args).catch(notOpened);
 }
 
 /** The page goes when the next one is there, or can't be opened. */
@@ -63,7 +61,7 @@ function replace(form: PetitionForm, path: string): void {
     .pushReplacementNamed(path)
     .catch((error) => {
       page?.close();
-      logFailure('The page was not opened', error);
+      notOpened(error);
     });
 }
 

@@ -67,7 +67,10 @@ export type SaveOptions = {
   readonly attachments?: readonly AttachmentInfo[] | undefined;
 };
 
-/** Some servers answer with the document's id alone. What is left of a damaged reply is a text too, but none that names a document. */
+/**
+ * Some servers answer with the document's id alone. What is left of a damaged reply is a text too, but none that names a
+ * document.
+ */
 const savedId = v.pipe(
   v.unknown(),
   v.transform((reply) => (isTable(reply) ? reply.petitionId : reply)),

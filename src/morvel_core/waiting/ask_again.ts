@@ -42,7 +42,10 @@ export function askAgain<T>(
   });
 }
 
-/** Tells that something is about to leave the phone that changes anything at the bank. What was prepared before counts as sent. */
+/**
+ * Tells that something is about to leave the phone that changes anything at the bank. What was prepared before counts as
+ * sent.
+ */
 export const sending = new Subject<void>();
 
 /** The bank doesn't know the login any more, and has done nothing. */

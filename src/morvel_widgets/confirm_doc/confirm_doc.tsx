@@ -20,7 +20,7 @@ import { L10n } from '~/ravel_app/localization/l10n';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { dictionary } from '~/toolkit/dictionary';
-import { logFailure } from '~/toolkit/log_failure';
+import { notOpened } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { Route } from '~/toolkit/route';
 import { routeOf } from '~/toolkit/route_view';
@@ -36,7 +36,10 @@ type Petition = Pick<ProviderProps, 'showTitle' | 'disableAutoConfirm'> & {
   documentId: string | undefined;
   /** The code of the document's type. */
   typeCode: string;
-  /** Runs once the document is signed, unless another customer has the phone by then; `isHere` is false when the customer is elsewhere by then, and reads it there. */
+  /**
+   * Runs once the document is signed, unless another customer has the phone by then. `isHere` is false when the customer is
+   * elsewhere, and reads it there.
+   */
   onSigned?(isHere: boolean): void;
   /** Shows the result to a customer who is still here. Without it the document's own page takes the place of all pages. */
   onSuccess?(): void;
@@ -215,7 +218,7 @@ export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
     const [type, id] = names.map(encodeURIComponent);
     navigatorOf(this)
       .pushNamedAndRemoveUntil(`petition/${type}/view/${id}`, () => false)
-      .catch((error) => logFailure('The page was not opened', error));
+      .catch(notOpened);
   }
 }
 

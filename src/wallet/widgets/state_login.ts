@@ -1,22 +1,15 @@
 // The login at the state services portal, for pages that open only after it.
 import { isTable } from '~/ravel_app/localization/merge_deep';
 import { Toast } from '~/ravel_app/toast/toast';
-import { logFailure } from '~/toolkit/log_failure';
+import { notOpened } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { Context } from '~/toolkit/state';
 
 /** Tells whether the customer has logged in. One who has gone to the portal in vain reads that. */
 export async function loginAtStatePortal(context: Context): Promise<boolean> {
   const navigator = navigatorOf(context);
-  if (
-    (await navigator
-      .pushNamed('cbr_pm/esia_warning')
-      .catch((error) => logFailure('The page was not opened', error))) !== true
-  )
-    return false;
-  const result = await navigator
-    .pushNamed('cbr_pm/esia')
-    .catch((error) => logFailure('The page was not opened', error));
+  if ((await navigator.pushNamed('cbr_pm/esia_warning').catch(notOpened)) !== true) return false;
+  const result = await navigator.pushNamed('cbr_pm/esia').catch(notOpened);
   if (isTable(result) && result.success === true) return true;
   Toast.of(context).show('Произошла ошибка авторизации на Госуслугах');
   return false;

@@ -192,7 +192,10 @@ function begun<T>(work: () => Promise<T>): Promise<T> {
   return running;
 }
 
-/** Those that come with the module, in the folder "files" beside this one. The page may load nothing but code, so they come as such. */
+/**
+ * Those that come with the module, in the folder "files" beside this one. The page may load nothing but code, so they come
+ * as such.
+ */
 const assets = import.meta.glob<string>('./files/**', { query: '?url&inline', import: 'default' });
 
 async function loadAsset(name: string): Promise<Uint8Array> {

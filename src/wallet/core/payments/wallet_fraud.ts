@@ -4,7 +4,7 @@ import type { Observable } from 'rxjs';
 import { isOn } from '~/ravel_app/config/config';
 import { FormError, ServerErrorList } from '~/ravel_app/forms/form_error';
 import { dictionary } from '~/toolkit/dictionary';
-import { logFailure } from '~/toolkit/log_failure';
+import { notOpened } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { Context } from '~/toolkit/state';
 import type { SignedXml } from '~/wallet/core/platform/platform_document';
@@ -63,9 +63,7 @@ export function showFraudErrorDialog(context: Context, failure: unknown): void {
   if (!isOn('ovant.wallet.fraud.pre_check.show_error_dialog')) return;
   if (!(failure instanceof ServerErrorList) || failure.length !== 1 || !/fraud/i.test(failure.code)) return;
   const { message } = failure;
-  navigatorOf(context)
-    .pushNamed('cbr_pm/fraud_error', dictionary({ message }))
-    .catch((error) => logFailure('The page was not opened', error));
+  navigatorOf(context).pushNamed('cbr_pm/fraud_error', dictionary({ message })).catch(notOpened);
 }
 
 /** Whether the customer stands by the operation. The bank is told in either case. */

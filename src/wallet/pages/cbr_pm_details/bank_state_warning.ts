@@ -1,7 +1,7 @@
 // What the customer is told, and where they are led, when the bank itself restricts the wallet.
 import { Injector } from '~/ravel_app/injector/injector';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
-import { logFailure } from '~/toolkit/log_failure';
+import { notOpened } from '~/toolkit/log_failure';
 import type { Route } from '~/toolkit/route';
 
 const isSummary = ({ settings }: Route) => settings.name === 'summary';
@@ -14,7 +14,7 @@ export async function warnOfBankState(status: string | undefined): Promise<void>
     ['SUSP', 'cbr_pm/bank_wallet_suspended_warning'],
   ]).get(status ?? '');
   if (!warning) return;
-  await navigator.pushNamed(warning).catch((error) => logFailure('The page was not opened', error));
+  await navigator.pushNamed(warning).catch(notOpened);
   if (status !== 'SUSP') return;
   if (navigator.navigatorState.routes.some(isSummary)) navigator.popUntil(isSummary);
   else await navigator.pushNamedAndRemoveUntil('summary', () => false);

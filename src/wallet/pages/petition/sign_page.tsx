@@ -12,7 +12,7 @@ import { FormControl } from '~/ravel_app/forms/form_control';
 import type { ServerErrorList } from '~/ravel_app/forms/form_error';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { dictionary } from '~/toolkit/dictionary';
-import { logFailure } from '~/toolkit/log_failure';
+import { notOpened } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
@@ -95,7 +95,7 @@ export class PaymentSignPage extends PetitionForm(State<PaymentProps>) {
     const args = dictionary(this.params, { guardChecked: true, id, code, signedXml: undefined, confirmed });
     navigatorOf(this)
       .pushNamedAndRemoveUntil(`petition/${code}/view/${id}`, clearPetitionRouters(), args)
-      .catch((error) => logFailure('The page was not opened', error));
+      .catch(notOpened);
   }
 }
 

@@ -5,7 +5,7 @@ import type { Undertaking } from '~/morvel_widgets/outcomes/undertakings';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { Injector } from '~/ravel_app/injector/injector';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
-import { logFailure } from '~/toolkit/log_failure';
+import { notOpened } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { Route } from '~/toolkit/route';
 import { signAndSendRegister } from '~/wallet/core/payments/transfer_registries';
@@ -60,7 +60,7 @@ export class RegistrySendPage extends OperationPage {
     const isOther = ({ settings }: Route) => !settings.name?.startsWith('cbr_pm/');
     navigatorOf(this)
       .pushNamedAndRemoveUntil(`cbr_pm/details/${encodeURIComponent(id)}`, isOther)
-      .catch((error) => logFailure('The page was not opened', error));
+      .catch(notOpened);
   };
 }
 

@@ -10,7 +10,7 @@ import { FormControl } from '~/ravel_app/forms/form_control';
 import { HtmlText } from '~/ravel_app/html/html_text';
 import { Injector } from '~/ravel_app/injector/injector';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
-import { logFailure } from '~/toolkit/log_failure';
+import { notOpened } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
@@ -55,9 +55,7 @@ export class CbrPmAgreementEditPage extends OnWillPopScope(PetitionForm(State)) 
   readonly goToIssue = async (): Promise<void> => {
     this.busy.setValue(true);
     const route = `petition/wallet_agreement/issue/${this.petitionId ?? null}`;
-    await navigatorOf(this)
-      .pushNamed(route)
-      .catch((error) => logFailure('The page was not opened', error));
+    await navigatorOf(this).pushNamed(route).catch(notOpened);
     this.busy.setValue(false);
   };
 }

@@ -12,7 +12,7 @@ import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
 import { ServerErrorList } from '~/ravel_app/forms/form_error';
 import { Injector } from '~/ravel_app/injector/injector';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
-import { logFailure } from '~/toolkit/log_failure';
+import { notOpened } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
 import { getSbpQrData } from '~/wallet/core/payments/sbp_qr';
@@ -116,9 +116,7 @@ export class WalletC2bTransferEditPage extends OnWillPopScope(HostOpenedEditPage
   }
 
   protected override async leaveWithoutWallet(): Promise<void> {
-    await navigatorOf(this)
-      .pushNamed('petition/wallet_c2b_transfer/error')
-      .catch((error) => logFailure('The page was not opened', error));
+    await navigatorOf(this).pushNamed('petition/wallet_c2b_transfer/error').catch(notOpened);
     Injector.find(NativeService)?.popToNative();
   }
 

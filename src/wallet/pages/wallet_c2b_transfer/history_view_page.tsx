@@ -5,7 +5,7 @@ import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { dictionary } from '~/toolkit/dictionary';
-import { logFailure } from '~/toolkit/log_failure';
+import { notOpened } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import { LinkList } from '~/wallet/widgets/link_list/link_list';
 import { TabPageFrame } from '~/wallet/widgets/tab_page_frame';
@@ -48,8 +48,6 @@ export class WalletC2bTransferHistoryViewPage extends PaymentHistoryPage {
 
   private readonly refundPayment = (): void => {
     const { route, args } = this.refund;
-    navigatorOf(this)
-      .pushNamed(route, args)
-      .catch((error) => logFailure('The page was not opened', error));
+    navigatorOf(this).pushNamed(route, args).catch(notOpened);
   };
 }

@@ -24,7 +24,7 @@ import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import type { CompleteOf } from '~/ravel_app/themes/define_theme';
 import { dictionary } from '~/toolkit/dictionary';
-import { logFailure } from '~/toolkit/log_failure';
+import { notOpened } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
 import { changeWalletStatus } from '~/wallet/core/wallet/wallet_management';
@@ -128,7 +128,7 @@ export class WalletCloseEditPage extends UnSubscriber(OperationPage) {
         clearPetitionRouters(),
         dictionary({ confirmed }),
       )
-      .catch((error) => logFailure('The page was not opened', error));
+      .catch(notOpened);
   }
 
   /** Shows what speaks against it, in place of what was shown before. */

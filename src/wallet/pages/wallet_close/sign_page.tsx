@@ -8,7 +8,7 @@ import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
 import { FormScaffold } from '~/ravel_app/forms/form_scaffold';
 import { dictionary } from '~/toolkit/dictionary';
-import { logFailure } from '~/toolkit/log_failure';
+import { notOpened } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import { State } from '~/toolkit/state';
 import { refreshMoney } from '~/wallet/core/wallet/refresh_money';
@@ -40,7 +40,7 @@ export class WalletCloseSignPage extends PetitionForm(State) {
         clearPetitionRouters(),
         dictionary({ confirmed }),
       )
-      .catch((error) => logFailure('The page was not opened', error));
+      .catch(notOpened);
   }
 }
 

@@ -11,7 +11,7 @@ import { FormError } from '~/ravel_app/forms/form_error';
 import { Injector } from '~/ravel_app/injector/injector';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { dictionary } from '~/toolkit/dictionary';
-import { logFailure } from '~/toolkit/log_failure';
+import { notOpened } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import { State } from '~/toolkit/state';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
@@ -119,9 +119,7 @@ export abstract class WalletKeysPage extends OnWillPopScope(PetitionForm(State))
 
   protected async warn(code: keyof typeof warningTexts, message?: string): Promise<void> {
     const args = dictionary<unknown>({ allowMessage: true, formError: new FormError({ code, message }) });
-    await navigatorOf(this)
-      .pushNamed('cbr_pm/warning_dialog', args)
-      .catch((error) => logFailure('The page was not opened', error));
+    await navigatorOf(this).pushNamed('cbr_pm/warning_dialog', args).catch(notOpened);
   }
 
   private reasonOf({ code, message }: FormError): string {

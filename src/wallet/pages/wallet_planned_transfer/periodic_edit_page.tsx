@@ -7,7 +7,7 @@ import { UiSelect } from '~/ravel_app/controls/ui_select/ui_select';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
-import { logFailure } from '~/toolkit/log_failure';
+import { notOpened } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import { WalletPetitionTheme } from '~/wallet/widgets/wallet_petition_theme';
 import { dayText } from './day_text';
@@ -59,9 +59,7 @@ export class PeriodicTransferEditPage extends PlannedTransferEditPage {
 
   private readonly explainDay = (day?: string): void => {
     if (day && movingDays.includes(day)) {
-      navigatorOf(this)
-        .pushNamed('cbr_pm/periodic_time_warning')
-        .catch((error) => logFailure('The page was not opened', error));
+      navigatorOf(this).pushNamed('cbr_pm/periodic_time_warning').catch(notOpened);
     }
   };
 }

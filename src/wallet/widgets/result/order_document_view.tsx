@@ -4,7 +4,7 @@ import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_sca
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
-import { logFailure } from '~/toolkit/log_failure';
+import { notOpened } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
@@ -34,8 +34,6 @@ export class OrderDocumentView extends L10n(State) {
   }
 
   private readonly goToOrderNew = (): void => {
-    navigatorOf(this)
-      .pushReplacementNamed('cbr_pm/order_report_create')
-      .catch((error) => logFailure('The page was not opened', error));
+    navigatorOf(this).pushReplacementNamed('cbr_pm/order_report_create').catch(notOpened);
   };
 }

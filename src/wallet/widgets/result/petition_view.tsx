@@ -19,7 +19,7 @@ import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterInfo } from '~/ravel_app/router/router_info';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import type { Dictionary } from '~/toolkit/dictionary';
-import { logFailure } from '~/toolkit/log_failure';
+import { logFailure, notOpened } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { Route } from '~/toolkit/route';
 import { State } from '~/toolkit/state';
@@ -153,8 +153,6 @@ export class PetitionView extends UnSubscriber(OnInitPage(RouterInfo(L10n(State<
     const isKept = this.data.usePushNamedAndRemoveUntilAfterView
       ? () => false
       : (route: Route) => isOther(route) && route.settings.name !== nextRoute;
-    navigatorOf(this)
-      .pushNamedAndRemoveUntil(nextRoute, isKept)
-      .catch((error) => logFailure('The page was not opened', error));
+    navigatorOf(this).pushNamedAndRemoveUntil(nextRoute, isKept).catch(notOpened);
   };
 }
