@@ -8,7 +8,7 @@ import { InputSuffixIconTheme } from './input_suffix_icon_theme';
 import css from './ui_input.module.css';
 
 type Props = ThemeKey & {
-  /** Without it that of `theme` is shown, if it has one. */
+  /** When unset, the icon that `theme` names, if any. */
   icon?: string;
   /** In pixels, in place of the theme's. */
   size?: number;
