@@ -13,7 +13,6 @@ import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { State } from '~/toolkit/state';
 import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
-import { productChanges } from '~/wallet/widgets/product_changes';
 import { orderStatement } from './order_statement';
 
 /** A kind of statement makes a `PetitionField` for each field of its document, and shows the inputs in `buildFields`. */
@@ -37,9 +36,7 @@ export abstract class OrderPage extends PetitionForm(State) {
     RouterLayout.of(this)?.setTitle(this.l10n('title'));
   }
 
-  onInitPage(): void {
-    this.subscriptions.add(productChanges().subscribe(() => this.redraw()));
-  }
+  onInitPage(): void {}
 
   override serializeFields(): Dictionary {
     const fingerprint = Injector.get(WalletIdentity).getFingerprint();
