@@ -1,6 +1,7 @@
 // The page on which the customer cancels an auto-payment.
 import type { ComponentChildren } from 'preact';
 import { type Observable, tap } from 'rxjs';
+import type { OnSending } from '~/morvel_core/waiting/ask_again';
 import type { Undertaking } from '~/morvel_widgets/outcomes/undertakings';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
@@ -24,11 +25,12 @@ export class CloseAutoPaymentPage extends UnSubscriber(OperationPage) {
   }
 
   get undertaking(): Undertaking {
-    return { kind: 'unknown', about: {}, done: this.text('successText'), unknown: this.text('unknown') };
+    const changes = `auto-payment ${this.params.id}`;
+    return { kind: 'unknown', about: {}, changes, done: this.text('successText'), unknown: this.text('unknown') };
   }
 
-  run(): Observable<unknown> {
-    return cancelAutoPayment(String(this.params.id)).pipe(tap(closeAutoPaymentPages));
+  run(onSending: OnSending): Observable<unknown> {
+    return cancelAutoPayment(String(this.params.id), onSending).pipe(tap(closeAutoPaymentPages));
   }
 
   showResult(): void {
@@ -49,7 +51,7 @@ class CloseAutoPaymentView extends BLocBuilder<CloseAutoPaymentPage> {
         name="checkKey"
         label={text('agreeCheck')}
         accept={text('okBtn')}
-        onAccept={consent.value ? state.start : undefined}
+        onAccept={consent.value ? state.accept : undefined}
         busy={busy}
         cancel={text('cancelBtn')}
       >

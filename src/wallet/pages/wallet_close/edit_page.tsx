@@ -8,7 +8,7 @@ import { leaveIfUnavailable } from '~/morvel_core/petitions/petition_form';
 import { WalletPetition } from '~/morvel_core/petitions/petition_service';
 import { CbrPm } from '~/morvel_core/product/cbr_pm';
 import { Progress } from '~/morvel_core/progress/progress';
-import { patience } from '~/morvel_core/waiting/ask_again';
+import { type OnSending, patience } from '~/morvel_core/waiting/ask_again';
 import { WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import type { Undertaking } from '~/morvel_widgets/outcomes/undertakings';
@@ -112,11 +112,12 @@ export class WalletCloseEditPage extends UnSubscriber(OperationPage) {
 
   get undertaking(): Undertaking {
     const done = this.l10n('view.successText');
-    return { kind: 'wallet', about: { state: 'close' }, done, unknown: this.l10n('unknown') };
+    const unknown = this.l10n('unknown');
+    return { kind: 'wallet', about: { state: 'close' }, changes: 'the closing', done, unknown };
   }
 
-  run(): Observable<unknown> {
-    return changeWalletStatus('CLOSE');
+  run(onSending: OnSending): Observable<unknown> {
+    return changeWalletStatus('CLOSE', onSending);
   }
 
   showResult(): void {
@@ -163,7 +164,7 @@ class WalletCloseEditView extends BLocBuilder<WalletCloseEditPage> {
         <UiButton onPressed={wallet.state === 'open' ? state.openBlockPetition : undefined}>
           {l10n('blockButton')}
         </UiButton>
-        <UiButton loading={state.busy} onPressed={wallet.state === 'blocked' ? state.start : undefined}>
+        <UiButton loading={state.busy} onPressed={wallet.state === 'blocked' ? state.accept : undefined}>
           {l10n('closeButton')}
         </UiButton>
         <UiButton variant="light" onPressed={() => routeOf(state)?.close()}>

@@ -16,6 +16,6 @@ export class HandIssuePage extends WalletKeysPage {
       this.resolveWalletOpened(Injector.get(WalletIdentity).getRegisterWalletStatus());
       this.showResult(digest);
     };
-    this.makeKeys(installHandIssuedCertificates()).subscribe({ next: show, error: this.refuse });
+    this.makeKeys(installHandIssuedCertificates).subscribe({ next: show, error: this.refuse });
   }
 }
