@@ -5,7 +5,6 @@ import type { Undertaking } from '~/morvel_widgets/outcomes/undertakings';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { Injector } from '~/ravel_app/injector/injector';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { cancelAutoPayment } from '~/wallet/core/payments/auto_payments';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { AgreementForm } from '~/wallet/widgets/agreement_form';
@@ -19,7 +18,7 @@ export class CloseAutoPaymentPage extends UnSubscriber(OperationPage) {
   blocs = () => [new CloseAutoPaymentView(this), new CloseAutoPaymentSuccessView(this)];
 
   onInitPage(): void {
-    RouterLayout.of(this)?.setTitle(this.text('title'));
+    this.setTitle(this.text('title'));
     this.subscriptions.add(this.consent.valueChanges.subscribe(() => this.redraw()));
   }
 

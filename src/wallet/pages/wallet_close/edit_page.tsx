@@ -20,7 +20,6 @@ import { UiCheckbox } from '~/ravel_app/controls/ui_checkbox/ui_checkbox';
 import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
 import { HtmlText } from '~/ravel_app/html/html_text';
 import { Injector } from '~/ravel_app/injector/injector';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import type { CompleteOf } from '~/ravel_app/themes/define_theme';
 import { dictionary } from '~/toolkit/dictionary';
@@ -55,7 +54,7 @@ export class WalletCloseEditPage extends UnSubscriber(OperationPage) {
 
   override initState(): void {
     super.initState();
-    RouterLayout.of(this)?.setTitle(this.l10n('title'));
+    this.setTitle(this.l10n('title'));
   }
 
   /** There is nothing to load, but the bank can have switched the closing off. */

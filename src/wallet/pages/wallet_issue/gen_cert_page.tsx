@@ -4,7 +4,6 @@ import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { isOn } from '~/ravel_app/config/config';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { FormControl } from '~/ravel_app/forms/form_control';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { navigatorOf } from '~/toolkit/navigator';
 import { generateCbrpmRequest, lastRegistration } from '~/wallet/core/certificates/registration';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
@@ -21,7 +20,7 @@ export class GenCertPage extends WalletKeysPage {
   }
 
   async onInitPage(): Promise<void> {
-    RouterLayout.of(this)?.setTitle('Генерация ключей');
+    this.setTitle('Генерация ключей');
     this.bloc = IssueCertView;
   }
 
