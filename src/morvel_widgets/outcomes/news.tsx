@@ -193,7 +193,7 @@ export class News {
   }
 }
 
-const navigator = () => Injector.find(NavigatorKey)?.current.current;
+const navigator = () => Injector.find(NavigatorKey)?.stack.current;
 
 /** Among those of the application: the card stands on no page. */
 function findText(key: string): string {
