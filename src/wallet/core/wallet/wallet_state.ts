@@ -5,6 +5,7 @@ import * as v from 'valibot';
 import type { Platform } from '~/host/platform';
 import { BankRefusal, NobodyKnows } from '~/morvel_core/api_client/is_refusal';
 import { CbrPm } from '~/morvel_core/product/cbr_pm';
+import { knownProducts } from '~/morvel_core/product/known_products';
 import type { ProductState } from '~/morvel_core/product/product';
 import { WalletStateService } from '~/morvel_core/product/wallet_state_service';
 import { jsonRecord, text } from '~/morvel_core/utils/json_record';
@@ -69,6 +70,7 @@ export class WalletState extends WalletStateService {
         // However it ends, also when nobody listens any more: whoever shows the wallet waits for this.
         const stored = this.getLastWalletState();
         if (stored) stored.loaded = true;
+        knownProducts.changed();
       }
     }).pipe(
       catchError((error) => {
@@ -98,8 +100,9 @@ export class WalletState extends WalletStateService {
     return askAgain(withOnePassword(isRefused), (is, isLast) => is || isLast);
   }
 
-  /** Stores the wallet and has the products reloaded. */
+  /** Stores the wallet and has the products reloaded. Does nothing for a customer who has none on this phone any more. */
   updateWalletInfo(update: WalletUpdate): void {
+    if (this.storedName === undefined) return;
     const { id, state, certificate, account, hasBlockage = false } = update;
     const wallet = this.getLastWalletState() ?? new CbrPm({ currency: 'RUB' });
     this.wallet = wallet;
@@ -122,9 +125,10 @@ export class WalletState extends WalletStateService {
     this.updateWalletInfo({ id, state, certificate, account, ...change });
   }
 
-  /** The same record until the customer changes. */
+  /** The same record until the customer changes. Elements that read it are drawn again when it changes. */
   getLastWalletState(): CbrPm | undefined {
-    const stored = this.platform.preferences.get(this.storedName);
+    knownProducts.read();
+    const stored = this.storedName && this.platform.preferences.get(this.storedName);
     if (typeof stored !== 'string') return undefined;
     this.wallet ??= CbrPm.fromJson(JSON.parse(stored));
     return this.wallet;
@@ -132,8 +136,9 @@ export class WalletState extends WalletStateService {
 
   /** For a wallet that is to be replaced by a new one. */
   forgetWallet(): void {
-    this.platform.setPreference(this.storedName, null);
+    if (this.storedName) this.platform.setPreference(this.storedName, null);
     this.wallet = undefined;
+    knownProducts.changed();
   }
 
   processWalletClosed(): void {
@@ -188,8 +193,9 @@ export class WalletState extends WalletStateService {
     });
   }
 
-  private get storedName(): string {
-    return `_cbrPmWalletState_${this.service.identity.getWalledId() ?? null}`;
+  private get storedName(): string | undefined {
+    const id = this.service.identity.getWalledId();
+    return id === undefined ? undefined : `_cbrPmWalletState_${id}`;
   }
 
   private probe(ids: NonNullable<CbrPmService['identity']['ids']>): Observable<unknown> {

@@ -27,7 +27,6 @@ import { AgreementForm } from '~/wallet/widgets/agreement_form';
 import { MerchantReturn } from '~/wallet/widgets/merchant_return';
 import { replacePage } from '~/wallet/widgets/open_page';
 import { WalletBlock } from '~/wallet/widgets/payment_fields';
-import { productChanges } from '~/wallet/widgets/product_changes';
 import { ResultHeader } from '~/wallet/widgets/result/result_header';
 import { ConsentForm } from './consent_form';
 import css from './merchant_consents.module.css';
@@ -59,7 +58,6 @@ export class WalletCreateSubscriptionEditPage extends ConsentForm {
       this.refuse(obstacle);
       return;
     }
-    this.subscriptions.add(productChanges().subscribe(() => this.redraw()));
     this.subscriptions.add(
       this.readLink().subscribe({
         next: (qrData) => {

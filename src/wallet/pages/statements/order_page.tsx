@@ -12,7 +12,6 @@ import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { State } from '~/toolkit/state';
 import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
-import { productChanges } from '~/wallet/widgets/product_changes';
 import { orderStatement } from './order_statement';
 
 /** A kind of statement makes a `PetitionField` for each field of its document, and shows the inputs in `buildFields`. */
@@ -36,9 +35,7 @@ export abstract class OrderPage extends PetitionForm(State) {
     this.setTitle(this.l10n('title'));
   }
 
-  onInitPage(): void {
-    this.subscriptions.add(productChanges().subscribe(() => this.redraw()));
-  }
+  onInitPage(): void {}
 
   override serializeFields(): Dictionary {
     const fingerprint = Injector.get(WalletIdentity).getFingerprint();

@@ -34,7 +34,6 @@ import { CbrPmDetailsTheme } from '~/wallet/widgets/link_list/cbr_pm_details_the
 import { LinkList } from '~/wallet/widgets/link_list/link_list';
 import { openPage } from '~/wallet/widgets/open_page';
 import { OperationPage } from '~/wallet/widgets/operation_page';
-import { productChanges } from '~/wallet/widgets/product_changes';
 import { confirmed } from '../petition/confirmed';
 import css from './wallet_close.module.css';
 import { WalletCloseTheme } from './wallet_close_theme';
@@ -66,7 +65,6 @@ export class WalletCloseEditPage extends UnSubscriber(OperationPage) {
   }
 
   onInitPage(): void {
-    this.subscriptions.add(productChanges().subscribe(() => this.redraw()));
     this.readBalance();
   }
 
