@@ -278,7 +278,7 @@ export function takeOver(thing: string): Undertaking | undefined {
 const isOpen = ({ pays, outcome }: Undertaking) => pays && (!outcome || outcome.name === 'unknown');
 const openEnds = (thing: string) => remembered().filter((each) => each.changes === thing && isOpen(each));
 
-const navigator = () => Injector.find(NavigatorKey)?.current.current;
+const navigator = () => Injector.find(NavigatorKey)?.stack.current;
 
 /** Among those of the application: the card stands on no page. */
 function findText(key: string): string {

@@ -5,23 +5,20 @@ import type { OnSending } from '~/morvel_core/waiting/ask_again';
 import { underWay } from '~/morvel_widgets/outcomes/news';
 import type { Undertaking } from '~/morvel_widgets/outcomes/undertakings';
 import { BLoC } from '~/ravel_app/async_page/bloc';
-import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
+import { Page } from '~/ravel_app/async_page/page';
 import { type Flag, isOn } from '~/ravel_app/config/config';
 import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { FormErrors } from '~/ravel_app/forms/form_errors';
 import { Injector } from '~/ravel_app/injector/injector';
-import { L10n } from '~/ravel_app/localization/l10n';
-import { RouterInfo } from '~/ravel_app/router/router_info';
 import { routeOf } from '~/toolkit/route_view';
-import { State } from '~/toolkit/state';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { carryOut } from './carry_out';
 
 /** Back to the bank's own screens. */
 export const leaveToHost = () => Injector.get(NativeService).popToNative();
 
-export abstract class OperationPage extends L10n(BLoC(OnInitPage(FormErrors(ElementsRef(RouterInfo(State)))))) {
+export abstract class OperationPage extends BLoC(FormErrors(ElementsRef(Page))) {
   readonly consent = new FormControl(false);
   readonly busy = new FormControl(false);
 

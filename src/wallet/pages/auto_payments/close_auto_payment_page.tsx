@@ -4,9 +4,7 @@ import { type Observable, tap } from 'rxjs';
 import type { OnSending } from '~/morvel_core/waiting/ask_again';
 import type { Undertaking } from '~/morvel_widgets/outcomes/undertakings';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
-import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { Injector } from '~/ravel_app/injector/injector';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { cancelAutoPayment } from '~/wallet/core/payments/auto_payments';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { AgreementForm } from '~/wallet/widgets/agreement_form';
@@ -15,12 +13,12 @@ import { PetitionView } from '~/wallet/widgets/result/petition_view';
 import { closeAutoPaymentPages } from './close_auto_payment_pages';
 
 /** Opened with the platform's id of the auto-payment. */
-export class CloseAutoPaymentPage extends UnSubscriber(OperationPage) {
+export class CloseAutoPaymentPage extends OperationPage {
   readonly successSetting = undefined;
   blocs = () => [new CloseAutoPaymentView(this), new CloseAutoPaymentSuccessView(this)];
 
-  onInitPage(): void {
-    RouterLayout.of(this)?.setTitle(this.text('title'));
+  override onInitPage(): void {
+    this.setTitle(this.text('title'));
     this.subscriptions.add(this.consent.valueChanges.subscribe(() => this.redraw()));
   }
 

@@ -6,7 +6,6 @@ import type { OnSending } from '~/morvel_core/waiting/ask_again';
 import type { Undertaking } from '~/morvel_widgets/outcomes/undertakings';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { Injector } from '~/ravel_app/injector/injector';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { notOpened } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { Route } from '~/toolkit/route';
@@ -30,8 +29,8 @@ export class RegistrySendPage extends OperationPage {
   isSent = false;
   blocs = () => [new RegistrySendView(this), new RegistrySendResultView(this)];
 
-  onInitPage(): void {
-    RouterLayout.of(this)?.setTitle(this.l10n('send.title'));
+  override onInitPage(): void {
+    this.setTitle(this.l10n('send.title'));
   }
 
   override validateForm(): void {

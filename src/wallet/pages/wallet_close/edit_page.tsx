@@ -13,14 +13,12 @@ import { WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import type { Undertaking } from '~/morvel_widgets/outcomes/undertakings';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
-import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { UiAmount } from '~/ravel_app/controls/ui_amount/ui_amount';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { UiCheckbox } from '~/ravel_app/controls/ui_checkbox/ui_checkbox';
 import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
 import { HtmlText } from '~/ravel_app/html/html_text';
 import { Injector } from '~/ravel_app/injector/injector';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import type { CompleteOf } from '~/ravel_app/themes/define_theme';
 import { dictionary } from '~/toolkit/dictionary';
@@ -39,7 +37,7 @@ import { confirmed } from '../petition/confirmed';
 import css from './wallet_close.module.css';
 import { WalletCloseTheme } from './wallet_close_theme';
 
-export class WalletCloseEditPage extends UnSubscriber(OperationPage) {
+export class WalletCloseEditPage extends OperationPage {
   /** The page begins with it. */
   isRefreshing = true;
   /** The platform has told the balance since the page was opened. */
@@ -54,7 +52,7 @@ export class WalletCloseEditPage extends UnSubscriber(OperationPage) {
 
   override initState(): void {
     super.initState();
-    RouterLayout.of(this)?.setTitle(this.l10n('title'));
+    this.setTitle(this.l10n('title'));
   }
 
   /** There is nothing to load, but the bank can have switched the closing off. */
@@ -65,7 +63,7 @@ export class WalletCloseEditPage extends UnSubscriber(OperationPage) {
     Progress.hideProgress(this);
   }
 
-  onInitPage(): void {
+  override onInitPage(): void {
     this.readBalance();
   }
 

@@ -5,7 +5,6 @@ import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { isOn } from '~/ravel_app/config/config';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { FormControl } from '~/ravel_app/forms/form_control';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { navigatorOf } from '~/toolkit/navigator';
 import { walletKey } from '~/wallet/core/certificates/certificates';
 import { generateCbrpmRequest, lastRegistration } from '~/wallet/core/certificates/registration';
@@ -23,7 +22,7 @@ export class GenCertPage extends WalletKeysPage {
   }
 
   async onInitPage(): Promise<void> {
-    RouterLayout.of(this)?.setTitle('Генерация ключей');
+    this.setTitle('Генерация ключей');
     this.bloc = IssueCertView;
   }
 

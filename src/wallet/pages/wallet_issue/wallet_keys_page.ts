@@ -10,7 +10,6 @@ import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { FormError } from '~/ravel_app/forms/form_error';
 import { Injector } from '~/ravel_app/injector/injector';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { dictionary } from '~/toolkit/dictionary';
 import { notOpened } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
@@ -81,7 +80,7 @@ export abstract class WalletKeysPage extends OnWillPopScope(PetitionForm(State))
 
   protected updateTitle(): void {
     const title = this.hadWallet === undefined ? 'title' : this.hadWallet ? 'title_opened' : 'title_new';
-    RouterLayout.of(this)?.setTitle(this.isReissue ? 'Выпустить сертификат' : this.l10n(title));
+    this.setTitle(this.isReissue ? 'Выпустить сертификат' : this.l10n(title));
   }
 
   /** The customer waits until the work ends, whichever way it does. */

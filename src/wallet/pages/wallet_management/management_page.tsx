@@ -12,7 +12,6 @@ import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
 import type { Flag } from '~/ravel_app/config/config';
 import { HtmlText } from '~/ravel_app/html/html_text';
 import { Injector } from '~/ravel_app/injector/injector';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { routeOf } from '~/toolkit/route_view';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
@@ -33,9 +32,9 @@ export class ManagementPage extends OnWillPopScope(OperationPage) {
     return this.props.operation.successSetting;
   }
 
-  async onInitPage(): Promise<void> {
+  override async onInitPage(): Promise<void> {
     const { title, admit } = this.props.operation;
-    RouterLayout.of(this)?.setTitle(this.l10n(title));
+    this.setTitle(this.l10n(title));
     if (!admit) return;
     this.bloc = ProcessView;
     if (await admit(this)) this.bloc = WarningView;
