@@ -1,9 +1,9 @@
 // A customer's wallet: reads it from the platform and keeps what was last known of it.
 
-import { catchError, defer, filter, map, type Observable, of, throwError } from 'rxjs';
+import { catchError, concatMap, defer, filter, from, map, type Observable, of, throwError } from 'rxjs';
 import * as v from 'valibot';
 import type { Platform } from '~/host/platform';
-import { BankRefusal, NobodyKnows } from '~/morvel_core/api_client/is_refusal';
+import { NobodyKnows } from '~/morvel_core/api_client/failures';
 import { CbrPm } from '~/morvel_core/product/cbr_pm';
 import { knownProducts } from '~/morvel_core/product/known_products';
 import type { ProductState } from '~/morvel_core/product/product';
@@ -16,7 +16,7 @@ import { logFailure } from '~/toolkit/log_failure';
 import type { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { steps } from '~/wallet/core/platform/steps';
 import { withOnePassword } from '~/wallet/core/platform/until_done';
-import { isWalletClosed, noWallet } from '~/wallet/core/platform/wallet_errors';
+import { isWalletClosed, noWallet, speaksOfKey } from '~/wallet/core/platform/wallet_errors';
 
 /** What the bank itself says of the wallet: "ACTV", "BLCK", "CLSD" or "SUSP". */
 const BankWalletState = jsonRecord(v.object({ status: text }));
@@ -89,15 +89,21 @@ export class WalletState extends WalletStateService {
     );
   }
 
-  /** Finds out, when it isn't known what has become of a key, whether the platform takes the wallet's no more. */
+  /**
+   * Finds out, when it isn't known what has become of a key, whether the platform takes the wallet's no more. A refusal that
+   * speaks of something else says nothing of that.
+   */
   isKeyRefused(): Observable<boolean> {
     // Without one there is nothing to ask with.
     if (!this.service.identity.ids) return throwError(() => new NobodyKnows());
-    const isRefused = this.read().pipe(
+    const isRefused = this.ask().pipe(
       map(() => false),
-      catchError((failure) => (failure instanceof BankRefusal ? of(true) : throwError(() => failure))),
+      catchError((failure) => {
+        if (speaksOfKey(failure) || isWalletClosed(failure)) return of(true);
+        throw failure;
+      }),
     );
-    return askAgain(withOnePassword(isRefused), (is, isLast) => is || isLast);
+    return askAgain(withOnePassword(isRefused), (is, isLast) => is || isLast, { insists: true });
   }
 
   /** Stores the wallet and has the products reloaded. Does nothing for a customer who has none on this phone any more. */
@@ -185,6 +191,15 @@ export class WalletState extends WalletStateService {
   }
 
   private read(): Observable<CbrPm> {
+    const { identity } = this.service;
+    return defer(() => {
+      if (!identity.newKeys) return this.ask();
+      const loaded = from(import('~/wallet/core/certificates/new_keys'));
+      return loaded.pipe(concatMap(({ withAnyKey }) => withAnyKey(this.ask(), identity)));
+    });
+  }
+
+  private ask(): Observable<CbrPm> {
     return defer(() => {
       const { ids } = this.service.identity;
       if (!ids) throw noWallet();

@@ -15,7 +15,6 @@ import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { HtmlText } from '~/ravel_app/html/html_text';
 import { Icon } from '~/ravel_app/icons/icon';
 import { Injector } from '~/ravel_app/injector/injector';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
 import { getPossibility } from '~/wallet/core/payments/petition_signing';
@@ -50,7 +49,7 @@ export class WalletCreateSubscriptionEditPage extends ConsentForm {
 
   override initState(): void {
     super.initState();
-    RouterLayout.of(this)?.setTitle(this.l10n('title_add'));
+    this.setTitle(this.l10n('title_add'));
   }
 
   onInitPage(): void {
