@@ -26,7 +26,7 @@ type ViewBlockProps = ThemeKey &
     /** An absent amount is 0. */
     type?: 'text' | 'amount';
     currency?: string;
-    /** Where the page has one column, the block stays in sight, at the lower edge, until the customer has scrolled to it. */
+    /** Where the page has one column, the block never scrolls out of sight. */
     pinned?: boolean;
     /** Shown in place of the value. */
     children?: ComponentChildren;
