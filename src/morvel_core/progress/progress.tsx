@@ -20,12 +20,12 @@ export class Progress {
     if (overlay?.route.owner || !context.mounted) return;
     const navigator = navigatorOf(context);
     const theme = CascadeTheme.ofKey(context, ProgressTheme);
-    const veil = (
+    const veil = () => (
       <div class={`${css.veil} ${modalOpened ? '' : css.dark}`}>
         <StandardProgress theme={theme} />
       </div>
     );
-    const route = new Route(() => veil, {
+    const route = new Route(veil, {
       look: 'fade',
       label: 'Загрузка',
       arguments: dictionary({ isProgressDialog: true }),
