@@ -148,7 +148,7 @@ export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
         <h1>{title}</h1>
         {progress}
         <p>{text}</p>
-        <UiButtons>
+        <UiButtons variant="ui_buttons_mobile">
           <UiButton variant="light" onPressed={leave}>
             {this.l10n('loginConfirm.btnClose')}
           </UiButton>

@@ -4,7 +4,7 @@ import { NobodyKnows } from '~/morvel_core/api_client/failures';
 import { PetitionService, restApi, WalletPetition } from '~/morvel_core/petitions/petition_service';
 import type { ProductState } from '~/morvel_core/product/product';
 import { walletClient } from '~/morvel_core/utils/wallet_client';
-import { signatureOutcome } from '~/morvel_widgets/confirm_doc/signature_outcome';
+import { isRefused, signatureOutcome } from '~/morvel_widgets/confirm_doc/signature_outcome';
 import type { Undertaking } from '~/morvel_widgets/outcomes/undertakings';
 import { Injector } from '~/ravel_app/injector/injector';
 import { revocationEnd } from '~/wallet/core/certificates/certificates';
@@ -29,7 +29,7 @@ function isSigned(contextId: string, sentAt: number): Observable<unknown> {
   // The shell's own service comes with the first page.
   const service = Injector.find(WalletPetition) ?? new PetitionService(walletClient(), restApi('wallet'));
   return signatureOutcome(service, { contextId, sentAt }).pipe(
-    map(({ success, externalHandling, reason }) => success !== false || externalHandling || refuse(reason)),
+    map((state) => !isRefused(state) || refuse(state.reason)),
   );
 }
 
