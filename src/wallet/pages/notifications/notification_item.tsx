@@ -72,6 +72,7 @@ export class NotificationItem extends UnSubscriber(L10n(State<Props>)) {
           >
             {place === 'leftNearText' && time}
             <span class={css.title}>
+              {unread && <span role="img" aria-label={this.l10n('notifications.unread')} />}
               {title}
               {type?.toLowerCase().includes('push') && ' (Push)'}
             </span>
