@@ -76,9 +76,12 @@ test('a search takes the place of the list, and its pages follow too; an older r
 test('an opened notification is read, and the bell knows', async () => {
   const { bank, back, sees, tap } = await start(3);
   expect(weight('Новость 3')).toBe('600');
+  const unread = () => page.getByRole('button', { name: /^Непрочитанное Новость/ }).elements().length;
+  expect(unread()).toBe(3);
   await userEvent.click(item('Новость 3'));
   await userEvent.click(item('Новость 2'));
   await expect.poll(() => weight('Новость 2')).toBe('400');
+  expect(unread()).toBe(1);
   await expect.element(item('Новость 3')).toHaveAttribute('aria-expanded', 'false');
   const second = page.getByRole('article').filter({ hasText: 'Новость 2' });
   await userEvent.click(second.getByRole('button', { name: 'Отметить как непрочитанное' }));
