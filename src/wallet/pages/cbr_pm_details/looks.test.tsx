@@ -10,8 +10,8 @@ import { AutoPaymentCreatePage } from '~/wallet/pages/auto_payments/auto_payment
 import { AutoPaymentDetailsPage } from '~/wallet/pages/auto_payments/auto_payment_details_page';
 import { OperationItem } from '~/wallet/pages/operation_history/operation_item';
 import { autoPaymentTexts } from '~/wallet/texts/auto_payment';
+import { CbrPmDetailsTheme } from '~/wallet/widgets/link_list/cbr_pm_details_theme';
 import { startPages } from '~/wallet/widgets/pages.fixture';
-import { CbrPmDetailsTheme } from './cbr_pm_details_theme';
 
 beforeEach(() => {
   Injector.rootProviders.set(NavigatorKey, { rootState: { hasPage: () => true }, root: {} });
