@@ -72,10 +72,10 @@ export class NotificationItem extends UnSubscriber(L10n(State<Props>)) {
           >
             {place === 'leftNearText' && time}
             <span class={css.title}>
-              {unread && <span role="img" aria-label={this.l10n('notifications.unread')} />}
               {title}
               {type?.toLowerCase().includes('push') && ' (Push)'}
             </span>
+            {unread && <span class={css.mark} role="img" aria-label={this.l10n('notifications.unread')} />}
             {place === 'rightNearText' && time}
           </button>
           <CollapseWidget expanded={this.expanded} buildLate>

@@ -76,7 +76,7 @@ test('a search takes the place of the list, and its pages follow too; an older r
 test('an opened notification is read, and the bell knows', async () => {
   const { bank, back, sees, tap } = await start(3);
   expect(weight('Новость 3')).toBe('600');
-  const unread = () => page.getByRole('button', { name: /^Непрочитанное Новость/ }).elements().length;
+  const unread = () => page.getByRole('button', { name: /^Новость \d Непрочитанное/ }).elements().length;
   expect(unread()).toBe(3);
   await userEvent.click(item('Новость 3'));
   await userEvent.click(item('Новость 2'));
