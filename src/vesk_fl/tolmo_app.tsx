@@ -15,7 +15,6 @@ import { Injector } from '~/ravel_app/injector/injector';
 import type { NavigatorObserver } from '~/toolkit/navigator';
 import { environment } from './environment';
 import { localizationData } from './localization';
-import { TolmoNativeService } from './native/tolmo_native_service';
 import { providers } from './providers';
 import { routers } from './routers';
 import { darkConstants, lightConstants } from './themes/palettes';
@@ -72,10 +71,7 @@ export class TolmoApp extends RavelApp {
   }
 }
 
-const leaveWhenBlank = () => {
-  const host = Injector.find(NativeService);
-  if (host instanceof TolmoNativeService) host.leaveWhenBlank();
-};
+const leaveWhenBlank = () => Injector.find(NativeService)?.leaveWhenBlank();
 const pageGone: NavigatorObserver = {
   didPop: leaveWhenBlank,
   didRemove: leaveWhenBlank,
