@@ -3,8 +3,8 @@ import type { Cookie } from '~/ravel_app/http/api_client';
 import { originOf } from '../http/server_address';
 
 export class Login {
-  /** The customers and products were loaded with it. */
-  isLoaded = false;
+  /** Whose it is; unknown until the bank has said so. */
+  customerId: string | undefined;
   /** By the origin of the server that has set them, and by name, in the order in which they are sent. */
   private readonly jars = new Map<string, Map<string, string>>();
   private readonly home: string;
