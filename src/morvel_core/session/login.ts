@@ -18,6 +18,11 @@ export class Login {
     if (sessionId !== undefined) this.setCookie(parseCookie(sessionId));
   }
 
+  /** Nobody is signed in with it. */
+  get isEmpty(): boolean {
+    return this.jars.size === 0;
+  }
+
   /** What the server at `origin` has set, and over it what belongs to the login's own server. */
   cookiesFor(origin: string): readonly Cookie[] {
     const cookies = new Map([...(this.jars.get(origin) ?? []), ...(this.jars.get(this.home) ?? [])]);
