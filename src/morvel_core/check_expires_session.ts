@@ -29,7 +29,7 @@ export class CheckExpiresSessionService implements PostConstruct {
   private readonly rested = new Alarm(() => this.prolongate());
   private readonly warning = new Alarm(() => this.sessionExpireShowDialog());
   private readonly expiry = new Alarm(() => this.sessionExpiredCallback());
-  private readonly check = new Alarm(() => this.checkServerState());
+  private readonly request = new Alarm(() => this.prolongIfSignedIn());
 
   postConstruct(): void {
     Injector.get(EventService)
@@ -67,7 +67,7 @@ export class CheckExpiresSessionService implements PostConstruct {
   /** The bank's session is fresh now. */
   renew(): void {
     this.renewedAt = Date.now();
-    this.check.stop();
+    this.request.stop();
     this.prolongate();
   }
 
@@ -83,20 +83,20 @@ export class CheckExpiresSessionService implements PostConstruct {
 
   /** At every touch. The first one after the session was renewed makes sure that it will be again. */
   updateSessionServerState(): void {
-    if (this.active && !this.check.isSet) this.check.setFor(this.renewedAt + this.lifetime - askedBefore);
+    if (this.active && !this.request.isSet) this.request.setFor(this.renewedAt + this.lifetime - askedBefore);
   }
 
   stopTimer(): void {
     if (this.active) this.leftAt = Date.now();
     this.active = false;
-    for (const alarm of [this.expiry, this.check, this.warning, this.rested]) alarm.stop();
+    for (const alarm of [this.expiry, this.request, this.warning, this.rested]) alarm.stop();
   }
 
   private get lifetime(): number {
     return Injector.get(Config).get('web.session.max.age.time');
   }
 
-  private checkServerState(): void {
+  private prolongIfSignedIn(): void {
     if (Injector.get(CustomerService).customers.length > 0) this.serverState();
     // Nobody is signed in: the session is left to end.
     else this.active = false;

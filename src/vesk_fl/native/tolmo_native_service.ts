@@ -81,7 +81,7 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
   leaveWhenBlank(delay = handBackDelay): void {
     clearTimeout(this.handBackTimer);
     this.handBackTimer = setTimeout(() => {
-      const shown = Injector.find(NavigatorKey)?.current.current?.current;
+      const shown = Injector.find(NavigatorKey)?.currentRoute;
       const isWaiting = this.openings.size > 0 || this.unread.size > 0;
       if (shown?.settings.name === blankPage && !isWaiting) this.popToNative();
     }, delay);
@@ -178,12 +178,16 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
     this.openings.clear();
   }
 
+  private get hasPages(): boolean {
+    const shown = Injector.get(NavigatorKey).currentRoute;
+    return shown !== undefined && shown.settings.name !== blankPage;
+  }
+
   /** Nothing stays of the customer before. */
   private changeCustomer(): void {
     this.closePages();
-    const navigator = Injector.get(NavigatorKey).currentState;
     // A page can have taken the place of all others.
-    if (navigator.current?.settings.name !== blankPage) navigator.pushReplacement(blankRoute());
+    if (this.hasPages) Injector.get(NavigatorKey).currentState.pushReplacement(blankRoute());
   }
 
   private closePages(): void {
@@ -198,9 +202,7 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
    */
   private coverPages(): void {
     if (this.openings.size > 0) return;
-    const { current } = Injector.get(NavigatorKey).currentState;
-    const isSecret = Injector.get(SessionService).isUnknown && current && current.settings.name !== blankPage;
-    if (isSecret) {
+    if (Injector.get(SessionService).isUnknown && this.hasPages) {
       this.cover.show({ atOnce: true });
       this.leaveScreen();
     } else {
