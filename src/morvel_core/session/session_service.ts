@@ -60,7 +60,7 @@ export class SessionService {
   /**
    * Takes what a call of the host says of the session, `id` as "JSESSIONID=…", and tells whether that begins a new one: the
    * id or the server is another than the host named last, or the last session is over. An id belongs to the server that is
-   * named with it, else to the one that was named last when it came first; no other server gets it.
+   * named with it; one that comes alone, to the server that the module has by then. No other server gets it.
    */
   handOver(said: { readonly id?: string | undefined; readonly server?: string | undefined }): boolean {
     const { handed } = this;

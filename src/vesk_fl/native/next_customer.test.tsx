@@ -30,6 +30,8 @@ import {
   otherServer,
   type Phone,
   products,
+  sign,
+  signWithPassword,
   startPhone,
   transfer,
 } from './phone.fixture';
@@ -177,22 +179,11 @@ test('the TLS key of the phone’s owner outlives a broken handshake of somebody
   expect(Injector.get(TlsService).getTlsUserId()).toBe(person.tlsUserId);
 });
 
-const sign = () =>
-  Injector.get(CbrPmService)
-    .sign(btoa('<Doc/>'))
-    .then(() => 'signed');
-
 test('after a long absence a fresh login closes the wallet’s key, once', async () => {
   const phone = await startPhone({ withPassword: true });
-  const { bank, call, open, fill, tap, back } = phone;
-  const enter = async () => {
-    const signature = sign();
-    await fill({ Пароль: person.password ?? '' });
-    await tap('Продолжить');
-    return signature;
-  };
+  const { bank, call, open, back } = phone;
   await open(transfer);
-  expect(await enter()).toBe('signed');
+  expect(await signWithPassword(phone)).toBe('signed');
   await back();
   await isLeft(phone);
   const now = Date.now();
@@ -208,7 +199,7 @@ test('after a long absence a fresh login closes the wallet’s key, once', async
   clock.mockReturnValue(now + 1_200_000);
   await call('navigateTo', { navigateUrl: transfer, sessionId: bank.login(personId) });
   clock.mockRestore();
-  expect([await enter(), await sign()]).toEqual(['signed', 'signed']);
+  expect([await signWithPassword(phone), await sign()]).toEqual(['signed', 'signed']);
 });
 
 test('all who wait for the wallet’s key ask for its password once', async () => {

@@ -6,7 +6,6 @@ import { page, userEvent } from 'vitest/browser';
 import { ProductService } from '~/morvel_core/product/product_service';
 import { Config } from '~/ravel_app/config/config';
 import { Injector } from '~/ravel_app/injector/injector';
-import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { changeWalletStatus } from '~/wallet/core/wallet/wallet_management';
 import { companyId, personId } from '~standin/bank/seed';
 import { serveLogin } from '~standin/host/login_channel';
@@ -26,6 +25,8 @@ import {
   path,
   products,
   question,
+  sign,
+  signWithPassword,
   startPhone,
   transfer,
 } from './phone.fixture';
@@ -177,11 +178,6 @@ test.each<[string, (phone: Phone) => Promise<void>]>([
   ],
 ])('%s', async (_what, happens) => happens(await startPhone()));
 
-const sign = () =>
-  Injector.get(CbrPmService)
-    .sign(btoa('<Doc/>'))
-    .then(() => 'signed');
-
 test.each<[string, (phone: Phone) => Promise<KeyOwner>]>([
   ['the page was loaded anew since the host was asked', async () => person],
   [
@@ -207,21 +203,15 @@ test.each<[string, (phone: Phone) => Promise<KeyOwner>]>([
 
 test('after the customer was idle, the key wants its password again', async () => {
   const phone = await startPhone({ withPassword: true });
-  const { open, fill, tap, told } = phone;
-  const enter = async () => {
-    const signature = sign();
-    await fill({ Пароль: person.password ?? '' });
-    await tap('Продолжить');
-    return signature;
-  };
+  const { open, told } = phone;
   await open(transfer);
-  expect([await enter(), await sign()]).toEqual(['signed', 'signed']);
+  expect([await signWithPassword(phone), await sign()]).toEqual(['signed', 'signed']);
   vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 600_000);
   document.dispatchEvent(new Event('visibilitychange'));
   await expect.poll(() => told('sessionExpired').length).toBe(1);
   vi.mocked(Date.now).mockRestore();
   await open(transfer);
-  expect(await enter()).toBe('signed');
+  expect(await signWithPassword(phone)).toBe('signed');
 });
 
 test('a change that was begun is carried out for its customer, whoever signs in meanwhile', async () => {
