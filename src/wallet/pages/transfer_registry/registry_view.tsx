@@ -56,7 +56,9 @@ export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
     const registry = knownRegistry(paymentId) ?? given;
     const { state } = registry;
     const change = underWay(this.thing);
-    const isUnsent = !change && (state === 'UPLOADED' || (isNew && registry === given));
+    /** Of one that was uploaded just now the page doesn't tell a state, and offers all that can be done. */
+    const isUntouched = isNew && state === given.state;
+    const isUnsent = !change && (state === 'UPLOADED' || isUntouched);
     const buttons = (
       <>
         {isUnsent && <UiButton onPressed={paymentId ? this.send : undefined}>{this.l10n('sendButton')}</UiButton>}
@@ -74,7 +76,7 @@ export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
               <p role="status">{this.l10n('details.unknown')}</p>
             </WidgetBlock>
           )}
-          <RegistryRows registry={registry} withState={!change && !(isNew && registry === given)} />
+          <RegistryRows registry={registry} withState={!change && !isUntouched} />
           {!isNew && state === 'PROCESSED' && this.action('details.download', 'download', this.download)}
           {isUnsent && this.action('deleteButton', 'trash', this.delete)}
         </FormDocumentScaffold>
