@@ -5,7 +5,7 @@ import { paymentQrGuard } from './guards/payment_qr_guard';
 import { TolmoPage } from './pages/tolmo_page';
 
 /** Services that the wallet's pages need come with the first of these, and are the application's from then on. */
-const loader = async () => Injector.createProvider((await import('./wallet_page_services')).walletPageServices);
+const loader = async () => Injector.createProvider((await import('./late_services')).lateServices);
 
 export const routers: readonly PageRouter[] = [
   { path: '/', redirect: 'summary' },

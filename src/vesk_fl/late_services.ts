@@ -13,7 +13,7 @@ import { ProxyTlsApiClient } from '~/wallet/core/tls/proxy_tls_api_client';
 import { TaxDictionaries } from '~/wallet/pages/wallet_x2g_transfer/tax_dictionaries';
 import { VeskFlUiProductSelect } from './widgets/ui_product_select/ui_product_select';
 
-export const walletPageServices: readonly Provider[] = [
+export const lateServices: readonly Provider[] = [
   provide(
     RightsService,
     () => new RightsService(Injector.get(Config), Injector.get(CustomerCache), Injector.get(EventService)),
