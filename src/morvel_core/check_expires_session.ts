@@ -27,7 +27,7 @@ export class CheckExpiresSessionService implements PostConstruct {
   private readonly rested = new Alarm(() => this.prolongate());
   private readonly warning = new Alarm(() => this.sessionExpireShowDialog());
   private readonly expiry = new Alarm(() => this.sessionExpiredCallback());
-  private readonly check = new Alarm(() => this.checkServerState());
+  private readonly request = new Alarm(() => this.prolongIfSignedIn());
 
   postConstruct(): void {
     Injector.get(EventService)
@@ -61,7 +61,7 @@ export class CheckExpiresSessionService implements PostConstruct {
   prolongate(): void {
     this.active = true;
     this.updatedAt = Date.now();
-    this.check.stop();
+    this.request.stop();
     this.expiry.setFor(this.updatedAt + this.lifetime);
     this.warning.stop();
     const untilWarning = this.lifetime - warnedBefore;
@@ -70,19 +70,19 @@ export class CheckExpiresSessionService implements PostConstruct {
 
   /** At every touch. The first one after the session was prolonged makes sure that it will be again. */
   updateSessionServerState(): void {
-    if (this.active && !this.check.isSet) this.check.setFor(this.updatedAt + this.lifetime - askedBefore);
+    if (this.active && !this.request.isSet) this.request.setFor(this.updatedAt + this.lifetime - askedBefore);
   }
 
   stopTimer(): void {
     this.active = false;
-    for (const alarm of [this.expiry, this.check, this.warning, this.rested]) alarm.stop();
+    for (const alarm of [this.expiry, this.request, this.warning, this.rested]) alarm.stop();
   }
 
   private get lifetime(): number {
     return Injector.get(Config).get('web.session.max.age.time');
   }
 
-  private checkServerState(): void {
+  private prolongIfSignedIn(): void {
     if (Injector.get(CustomerService).customers.length > 0) this.serverState();
     // Nobody is signed in: the session is left to end.
     else this.active = false;

@@ -51,14 +51,8 @@ export abstract class NativeService {
   protected abstract navigateTo(call: HostCall): unknown;
 
   /** Tells the host. Its failure changes nothing for the module; a call on a channel that doesn't exist isn't sent. */
-  async callMethod(methodName: string, args: Args = {}, channelName = walletChannel): Promise<unknown> {
-    if (channelName !== walletChannel) return undefined;
-    try {
-      return await this.port.call(walletChannel, methodName, args);
-    } catch (error) {
-      console.warn(`The host failed at ${methodName}: ${error instanceof HostError ? error.code : 'not sent'}`);
-      return undefined;
-    }
+  async callMethod(methodName: string, args: Args = {}, channelName = walletChannel): Promise<void> {
+    if (channelName === walletChannel) await this.port.tell(walletChannel, methodName, args);
   }
 
   /** From then on the host's calls are answered. Whatever is asked, the session that comes with it is taken over first. */

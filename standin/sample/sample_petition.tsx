@@ -15,7 +15,6 @@ import type { FormError } from '~/ravel_app/forms/form_error';
 import { ApiClient } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
 import { provide } from '~/ravel_app/injector/provider';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { navigatorOf } from '~/toolkit/navigator';
 import { State } from '~/toolkit/state';
 import { ProxyTlsApiClient } from '~/wallet/core/tls/proxy_tls_api_client';
@@ -36,7 +35,7 @@ abstract class SamplePage extends PetitionForm(State) {
   }
 
   onInitPage(): void {
-    RouterLayout.of(this)?.setTitle(this.title);
+    this.setTitle(this.title);
   }
 
   pageName(page: 'sign' | 'view'): string {

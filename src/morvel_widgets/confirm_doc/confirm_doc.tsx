@@ -6,7 +6,7 @@ import { PetitionService } from '~/morvel_core/petitions/petition_service';
 import { StandardProgress } from '~/morvel_core/progress/standard_progress';
 import { DialogLayout } from '~/morvel_widgets/layout/dialog_layout';
 import { dialogRoute } from '~/morvel_widgets/layout/dialog_route';
-import { News, readingTime } from '~/morvel_widgets/outcomes/news';
+import { News, type Place, readingTime, takeOver } from '~/morvel_widgets/outcomes/news';
 import type { Outcome } from '~/morvel_widgets/outcomes/undertakings';
 import { OtpHandler } from '~/otp_handler/otp_handler';
 import { replaceable } from '~/ravel_app/app/replaceable';
@@ -90,7 +90,9 @@ export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
     super.initState();
     this.route = routeOf(this);
     this.confirmation.steps.subscribe({ next: (step) => this.follow(step), complete: () => this.news?.lose() });
-    this.confirmation.ask();
+    const sent = this.sentBefore();
+    if (sent) this.confirmation.resume(sent);
+    else this.confirmation.ask();
     // Not only when the dialog is out of sight: nothing may follow once the customer has left it.
     this.route?.result.then(() => this.confirmation.leave());
   }
@@ -162,7 +164,32 @@ export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
   private remember({ contextId, sentAt }: SentSignature): void {
     const { successText = this.l10nOptional('view.successText'), isPart } = this.props;
     const done = isPart ? undefined : (successText ?? this.l10n('loginConfirm.done'));
-    this.news = new News({ kind: 'document', about: { contextId, sentAt }, done });
+    const changes = this.thing;
+    this.news = new News({ kind: 'document', about: { contextId, sentAt }, done, changes, pays: true });
+    this.news.waitAt(this.place);
+  }
+
+  private get thing(): string | undefined {
+    const { documentId } = this.props;
+    return documentId && `document ${documentId}`;
+  }
+
+  /** One that the bank may have already isn't followed by another: the customer waits for what becomes of it. */
+  private sentBefore(): SentSignature | undefined {
+    const about = this.thing && takeOver(this.thing)?.about;
+    return about ? { contextId: String(about.contextId), sentAt: Number(about.sentAt) } : undefined;
+  }
+
+  /** Where the customer waits for the bank's answer. */
+  private get place(): Place {
+    const { route } = this;
+    const close = (outcome: Outcome | undefined) => {
+      // After a wrong code there is another try.
+      if (!outcome) return;
+      if (route && outcome.name !== 'failed') closeDocument(route);
+      route?.close();
+    };
+    return { route, tellsUnknown: true, close };
   }
 
   /** The document's page shows it, unless the customer is elsewhere: then closing pages would take away theirs. */
@@ -171,7 +198,7 @@ export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
       this.end({ name: 'failed', reason: this.reasonOf({ errors }) || undefined });
       return;
     }
-    this.news?.isRead();
+    this.news?.end(undefined);
     this.props.close();
     this.props.onError?.(errors);
   }
@@ -180,10 +207,11 @@ export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
     this.redraw();
     switch (step.name) {
       case 'entering':
-        this.news?.isRead();
+        this.news?.end(undefined);
+        this.news = undefined;
         return;
       case 'done':
-        if (!this.news?.isTakenOver) this.props.onSigned?.(this.isInFront);
+        if (this.news?.isOurs !== false) this.props.onSigned?.(this.isInFront);
         this.end({ name: 'done' }, () => this.finish());
         return;
       case 'failed':
@@ -196,16 +224,10 @@ export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
 
   /** The dialog tells, or leads on. Where the customer has left it, or the host has opened another page over it, the news do. */
   private end(outcome: Outcome, show = () => {}): void {
-    const { route, news } = this;
-    if (!route || this.isInFront) {
-      if (outcome.name === 'unknown') news?.end();
-      else news?.isRead(outcome);
-      show();
-      return;
-    }
-    if (outcome.name !== 'failed') closeDocument(route);
-    route.close();
-    news?.tell(outcome);
+    // Before a signature was sent there is nothing to tell elsewhere.
+    const isHere = this.news ? this.news.end(outcome) : this.isInFront;
+    if (isHere) show();
+    else if (!this.news) this.route?.close();
   }
 
   private finish(): void {

@@ -4,7 +4,7 @@
 //
 // What needs no checking goes to the end at once.
 import { BehaviorSubject, type Observable, Subscription, timer } from 'rxjs';
-import { isRefusal } from '~/morvel_core/api_client/is_refusal';
+import { isRefusal } from '~/morvel_core/api_client/failures';
 import type { PetitionService } from '~/morvel_core/petitions/petition_service';
 import type { PreSignData, SigningState } from '~/morvel_core/petitions/signing';
 import { FormControl } from '~/ravel_app/forms/form_control';
@@ -116,6 +116,14 @@ export class Confirmation {
         complete: () => this.steps.complete(),
       }),
     );
+  }
+
+  /** For a document whose signature was sent before, and whose end nobody knows. */
+  resume(signature: SentSignature): void {
+    this.signature = signature;
+    this.options.onSending?.(signature);
+    this.go({ name: 'signing' });
+    this.check();
   }
 
   /** The customer has left. A signature that is on its way goes on to its end; nothing else is asked of the bank. */

@@ -71,7 +71,7 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
     return (
       <ProxyNavigator ref={navigatorKey.root} navigatorKey={navigatorKey} pages={this.pages}>
         <Navigator
-          ref={navigatorKey.current}
+          ref={navigatorKey.stack}
           initial="/"
           routeFor={this.routeFor}
           observers={[this.moduleObserver, ...this.observers]}

@@ -74,7 +74,7 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
   leaveWhenBlank(delay = handBackDelay): void {
     clearTimeout(this.handBackTimer);
     this.handBackTimer = setTimeout(() => {
-      const shown = Injector.find(NavigatorKey)?.current.current?.current;
+      const shown = Injector.find(NavigatorKey)?.currentRoute;
       const isWaiting = this.openings.size > 0 || this.unread.size > 0;
       if (shown?.settings.name === blankPage && !isWaiting) this.popToNative();
     }, delay);

@@ -2,8 +2,8 @@
 import { defer, type Observable } from 'rxjs';
 import type { Cbrpm } from '~/cbrpm/cbrpm';
 import { CbrpmError } from '~/cbrpm/cbrpm_error';
+import { Unclear } from '~/morvel_core/api_client/failures';
 import { InterceptorBankClient } from '~/morvel_core/api_client/interceptor_bank_client';
-import { Unclear } from '~/morvel_core/api_client/is_refusal';
 import type { HttpReply, HttpRequest } from '~/morvel_core/http/host_http';
 import { WalletStateService } from '~/morvel_core/product/wallet_state_service';
 import { type Session, SessionService } from '~/morvel_core/session/session_service';

@@ -8,6 +8,7 @@ const entries = {
   fingerprint: '_cbrPmFingerprint_',
   participantId: '_cbrPmParticipantId_',
   registerWalletStatus: '_cbrPmRegisterWalletStatus_',
+  newKeys: '_cbrPmNewKeys_',
 };
 type Entry = keyof typeof entries;
 
@@ -64,6 +65,11 @@ export class WalletIdentity {
   /** The wallet's status at the customer's registration. */
   getRegisterWalletStatus(): string | undefined {
     return this.find('registerWalletStatus');
+  }
+
+  /** Those that the platform may have taken in place of the wallet's, as `new_keys.ts` writes them. */
+  get newKeys(): string | undefined {
+    return this.find('newKeys');
   }
 
   /** How requests to the platform name the wallet; nothing while a part of it is missing. */

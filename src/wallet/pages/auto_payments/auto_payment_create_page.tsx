@@ -1,18 +1,15 @@
 // The page on which the customer chooses what kind of auto-payment to set up.
 import type { ComponentChildren } from 'preact';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
+import { Page } from '~/ravel_app/async_page/page';
 import { Substrate } from '~/ravel_app/controls/spinner/substrate';
-import { L10n } from '~/ravel_app/localization/l10n';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
-import { State } from '~/toolkit/state';
 import { CbrPmDetailsTheme } from '~/wallet/widgets/link_list/cbr_pm_details_theme';
 import { LinkList } from '~/wallet/widgets/link_list/link_list';
 
-export class AutoPaymentCreatePage extends L10n(State) {
-  override initState(): void {
-    super.initState();
-    RouterLayout.of(this)?.setTitle(this.l10n('auto_payment.create'));
+export class AutoPaymentCreatePage extends Page {
+  override onInitPage(): void {
+    this.setTitle(this.l10n('auto_payment.create'));
   }
 
   build(): ComponentChildren {

@@ -10,7 +10,6 @@ import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { Injector } from '~/ravel_app/injector/injector';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
 import { State } from '~/toolkit/state';
@@ -60,7 +59,7 @@ export abstract class PaymentEditPage extends PetitionForm(State<PaymentProps>) 
 
   override initState(): void {
     super.initState();
-    RouterLayout.of(this)?.setTitle(this.l10n(this.props.payment.title));
+    this.setTitle(this.l10n(this.props.payment.title));
   }
 
   onInitPage(): void {

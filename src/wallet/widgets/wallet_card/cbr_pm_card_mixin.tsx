@@ -17,7 +17,6 @@ import { detailsTexts } from '~/wallet/texts/details';
 import { copyAccount } from '~/wallet/widgets/copy_account';
 import { IconAction, RefreshButton } from '~/wallet/widgets/icon_action';
 import { openPage } from '~/wallet/widgets/open_page';
-import { productChanges } from '~/wallet/widgets/product_changes';
 import css from './card_parts.module.css';
 
 const states = new Map<ProductState | undefined, string>([
@@ -29,23 +28,26 @@ const states = new Map<ProductState | undefined, string>([
 export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class CbrPmCardMixin extends UnSubscriber(OnInitPage(ChildL10n(L10n(Base)))) {
     /** An empty one until the products are there. */
-    cbrPm = new CbrPm();
+    #wallet = new CbrPm();
     #shorten = true;
+
+    get cbrPm(): CbrPm {
+      this.#wallet = findWallet() ?? this.#wallet;
+      return this.#wallet;
+    }
 
     locale() {
       return detailsTexts;
     }
 
     onInitPage(): void {
-      const isKnown = this.#findWallet();
       // Else it comes with the products.
-      if (!isKnown && Injector.get(WalletIdentity).getWalledId() === undefined) this.cbrPm.loaded = true;
-      this.subscriptions.add(productChanges().subscribe(() => this.#findWallet()));
+      if (!findWallet() && Injector.get(WalletIdentity).getWalledId() === undefined) this.#wallet.loaded = true;
       const refreshed = Injector.get(EventService).getEvent('afterUpdateWallet');
       this.subscriptions.add(
         refreshed.subscribe(() => {
-          this.#findWallet();
           this.cbrPm.loaded = true;
+          this.redraw();
         }),
       );
     }
@@ -95,14 +97,6 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
       );
     }
 
-    /** Tells whether the customer's products have one. */
-    #findWallet(): boolean {
-      const wallet = Injector.get(ProductService).getProducts().find(isWallet);
-      this.cbrPm = wallet ?? this.cbrPm;
-      this.redraw();
-      return wallet !== undefined;
-    }
-
     /** The wallet's service answers the event, also when the refresh has failed. */
     readonly #refresh = (): void => {
       this.cbrPm.loaded = false;
@@ -118,4 +112,7 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
   return CbrPmCardMixin;
 });
 
-const isWallet = (product: object): product is CbrPm => product instanceof CbrPm;
+const findWallet = () =>
+  Injector.get(ProductService)
+    .getProducts()
+    .find((product) => product instanceof CbrPm);
