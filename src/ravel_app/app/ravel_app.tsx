@@ -97,7 +97,7 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
 
   /** The first page is there before any service, and needs none. */
   private readonly completeServices = async () => {
-    if (this.navigatorKey.current.current?.current) await this.services.complete();
+    if (this.navigatorKey.currentRoute) await this.services.complete();
   };
 
   private async loadLayouts(): Promise<void> {

@@ -81,7 +81,8 @@ test.each([
   expect(bank.requests(path('save'))[0]?.body).toMatchObject({ fields: saved });
 });
 
-const limit: Fault = { errors: [{ code: 'limit', message: 'Превышен лимит' }, { code: 'unnamed' }] };
+/** The module has a text of its own for the code, which says less. */
+const limit: Fault = { errors: [{ code: 'I999', message: 'Превышен лимит' }, { code: 'unnamed' }] };
 const fails = (request: string) => (customer: Customer) => customer.bank.failNext(path(request), limit);
 
 test.each<[string, (customer: Customer) => unknown, args: object, heard: string[]]>([
