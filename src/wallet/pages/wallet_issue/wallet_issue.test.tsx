@@ -120,6 +120,8 @@ test('the contract is read in the module, and over it when it is no PDF, after a
   await read('https://site.example/contract');
   await sees('Ошибка открытия ссылки');
   expect(told('open').at(-1)?.args).toMatchObject({ mode: 'inApp' });
+  await read('/public/account_contract');
+  await expect.poll(() => told('open').at(-1)?.args.url).toBe('https://bank.example/public/account_contract');
 });
 
 const refusal = (code: string): Fault => ({ errors: [{ code, message: 'Нет' }] });
