@@ -17,6 +17,8 @@ import { OpeningCover } from './opening_cover';
 const blankPage = 'summary';
 /** Time for the last page to go out of sight, in milliseconds. */
 const handBackDelay = 200;
+/** Whoever has seen a message for so many milliseconds has read it. */
+const readingTime = 1000;
 /** The host has so long to open a page once the module was loaded while it is in front. */
 const firstPageDelay = 2000;
 
@@ -40,6 +42,7 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
   /** The last of them has what it needs to open its page, or was left. */
   private lastReady: Promise<unknown> = Promise.resolve();
   private readonly cover = new OpeningCover();
+  private lastMessage = { text: '', readAt: 0 };
   private handBackTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
@@ -60,6 +63,9 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
     events.getEvent('updateProducts').subscribe(() => this.sendWalletInfo());
     Injector.get(SessionService).begun.subscribe((session) => this.changeCustomer(session));
     this.configured.then(() => this.leaveWhenBlank(firstPageDelay));
+    events.getEvent('toastShown').subscribe(({ text }) => {
+      this.lastMessage = { text, readAt: performance.now() + readingTime };
+    });
   }
 
   override popToNative(): void {
@@ -76,7 +82,11 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
     this.handBackTimer = setTimeout(() => {
       const shown = Injector.find(NavigatorKey)?.currentRoute;
       const isWaiting = this.openings.size > 0 || this.unread.size > 0;
-      if (shown?.settings.name === blankPage && !isWaiting) this.popToNative();
+      if (shown?.settings.name !== blankPage || isWaiting) return;
+      // The last page has closed over it: the host's screens show it in its place.
+      const { text, readAt } = this.lastMessage;
+      if (performance.now() < readAt) this.callMethod('errorToast', { text });
+      this.popToNative();
     }, delay);
   }
 

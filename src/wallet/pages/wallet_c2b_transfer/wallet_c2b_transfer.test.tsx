@@ -94,8 +94,13 @@ test.each<[string, (customer: Customer) => unknown, args: object, heard: string[
     ['errorToast Ошибка сертификата. Необходимо перевыпустить сертификат\n', 'closeScreen'],
   ],
   ['is saved, and nobody wants to hear it', fails('save'), { channelForFinish: undefined }, ['closeScreen']],
-  // Whoever writes it like this is not told.
-  ['is saved, opened with a flag', fails('save'), { FROM_NATIVE: true }, ['closeScreen']],
+  // Whoever writes it like this hears only what the customer would read.
+  [
+    'is saved, opened with a flag',
+    fails('save'),
+    { FROM_NATIVE: true },
+    ['errorToast Функционал цифрового рубля недоступен. Обратитесь в Банк.', 'closeScreen'],
+  ],
   [
     'is checked for fraud',
     ({ bank }) => bank.scriptFraud('GOOD', 'REJECTED'),

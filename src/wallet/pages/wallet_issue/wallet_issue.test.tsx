@@ -1,6 +1,7 @@
 // A customer comes to a wallet in the whole module: the portal, the bank and the crypto SDK are stand-ins.
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { CustomerService } from '~/morvel_core/customers/customer_service';
 import { Config } from '~/ravel_app/config/config';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -137,6 +138,17 @@ test.each<[string, Fault, seen: string]>([
   await sees(seen);
   await tapInSheet('Назад');
   await leaves();
+});
+
+test('a sole trader who logs in at the portal in vain reads that in the bank’s app', async () => {
+  const { bank, call, open, tapInSheet, leaves, told } = await start({ customerId: companyId });
+  await call('getWalletInfo');
+  Object.assign(Injector.get(CustomerService).currentCustomer ?? {}, { type: 'solotrader' });
+  bank.failNext(path('esia/init'), { status: 502 });
+  await open('petition/wallet_agreement');
+  await tapInSheet('Далее');
+  await leaves();
+  expect(told('errorToast').map(({ args }) => args.text)).toEqual(['Произошла ошибка авторизации на Госуслугах']);
 });
 
 test('each step that fails can be done again', async () => {
