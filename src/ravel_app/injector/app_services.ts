@@ -12,7 +12,7 @@ export type LateProviders = () => Promise<readonly Provider[]>;
 export type ProviderList = readonly (Provider | LateProviders)[];
 
 export class AppServices {
-  /** Whether the late ones are there too. */
+  /** Whether the late ones are made too, or about to be at the start. */
   areComplete = false;
   private completing: Promise<void> | undefined;
 
@@ -23,24 +23,17 @@ export class AppServices {
     const early = this.list.filter((entry) => typeof entry !== 'function');
     const isMissing = ({ dependsOn }: Provider, index: number) =>
       dependsOn.some((key) => !early.slice(0, index).some((provider) => provider.key === key));
-    if (!all && !early.some(isMissing)) {
-      await Injector.createProvider(early);
-      return;
-    }
-    const making = this.load().then((providers) => Injector.createProvider(providers));
-    // What went wrong at the start keeps no page from opening.
-    this.completing = making.then(nothing, nothing);
-    this.areComplete = true;
-    await making;
+    this.areComplete = all || early.some(isMissing);
+    await Injector.createProvider(this.areComplete ? await this.load() : early);
   }
 
-  /** Makes the late ones, unless they are there. After a failure it can be tried again. */
-  complete(): Promise<void> {
-    this.completing ??= this.makeLate().catch((error) => {
+  /** Makes the late ones where the start did without. After a failure it can be tried again. */
+  async complete(): Promise<void> {
+    if (this.areComplete) return;
+    this.completing ??= this.makeLate().finally(() => {
       this.completing = undefined;
-      throw error;
     });
-    return this.completing;
+    await this.completing;
   }
 
   private async makeLate(): Promise<void> {
@@ -56,5 +49,3 @@ export class AppServices {
     return (await Promise.all(this.list.map((entry) => (typeof entry === 'function' ? entry() : entry)))).flat();
   }
 }
-
-function nothing(): void {}
