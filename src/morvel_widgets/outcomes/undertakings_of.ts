@@ -3,5 +3,8 @@ const prefix = '_undertakings_';
 
 export const undertakingsOf = (customerId: string | undefined) => `${prefix}${customerId}`;
 
-export const hasUndertakings = (preferences: ReadonlyMap<string, unknown>) =>
-  [...preferences.keys()].some((name) => name.startsWith(prefix));
+/** With `unsure` only those of which a customer has read that nobody knows their end. */
+export const hasUndertakings = (preferences: ReadonlyMap<string, unknown>, { unsure = false } = {}) =>
+  [...preferences].some(
+    ([name, entries]) => name.startsWith(prefix) && (!unsure || String(entries).includes('"name":"unknown"')),
+  );
