@@ -50,7 +50,7 @@ export abstract class UiSelectScaffold extends UnSubscriber(FormController(FormE
 
   override initState(): void {
     super.initState();
-    this.subscriptions.add(this.props.items.addChangeHandler(() => this.redraw()));
+    this.subscriptions.add(this.props.items.valueChanges.subscribe(() => this.redraw()));
   }
 
   build(): ComponentChildren {
