@@ -22,6 +22,7 @@ import { Config } from '~/ravel_app/config/config';
 import { localDateFormat } from '~/ravel_app/date_utils/date_format';
 import { EventService } from '~/ravel_app/event/event_service';
 import { ApiClient } from '~/ravel_app/http/api_client';
+import { AppServices } from '~/ravel_app/injector/app_services';
 import { Injector } from '~/ravel_app/injector/injector';
 import { provide } from '~/ravel_app/injector/provider';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
@@ -116,10 +117,10 @@ async function phone({ withTls = false } = {}) {
     const config = new Config(Object.entries({ ...(await walletModule.moduleEnvironment), ...settings }));
     const [cache, events] = [new UserCache(), new EventService()];
     Injector.rootProviders.clear();
-    await Injector.createProvider([
+    const services = new AppServices([
       provide(HostPort, () => port),
       provide(Platform, () => platform),
-      provide(NavigatorKey, () => ({ rootState }) as unknown as NavigatorKey),
+      provide(NavigatorKey, () => ({ rootState, currentState: { routes: [] } }) as unknown as NavigatorKey),
       provide(KeyStore, () => KeyStore.getInstance(port)),
       provide(Config, () => config),
       provide(EventService, () => events),
@@ -132,6 +133,7 @@ async function phone({ withTls = false } = {}) {
       provide(CustomerService, () => new CustomerService(cache, events, config, sessions)),
       ...walletModule.moduleProviders,
     ]);
+    await services.start();
     const [loader] = Injector.getAll(ProductLoader);
     const [wallet] = await firstValueFrom((loader as ProductLoader).load());
     return { host, events, openPasswordPage, wallet: wallet as CbrPm | undefined, state: Injector.get(WalletState) };
@@ -275,10 +277,18 @@ test("in the host's own screens the host is asked for the password", async () =>
   const { host, openPasswordPage } = await start();
   Injector.rootProviders.set(NativeService, {}).set(CheckExpiresSessionService, { active: false });
   const service = Injector.get(CbrPmService);
-  const [replaced, answered] = [service.requestPassword(), service.requestPassword()];
+  const asked = [service.requestPassword(), service.requestPassword()];
   service.passwordNativeCompleter(true);
   service.passwordNativeCompleter(false);
-  expect(await Promise.all([replaced, answered])).toEqual([false, true]);
+  expect(await Promise.all(asked)).toEqual([true, true]);
+  // The host has opened no page: it is asked once more.
+  const unheard = service.requestPassword();
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 20_000);
+  const heard = service.requestPassword();
+  clock.mockRestore();
+  service.passwordNativeCompleter(true);
+  expect(await Promise.all([unheard, heard])).toEqual([false, true]);
+  await expect.poll(() => host.sent.filter(({ method }) => method === 'needPassword').length).toBe(3);
   host.on('wallet_channel', () => Promise.reject(new Error('no such page')));
   expect(await service.requestPassword()).toBe(false);
   expect(openPasswordPage).not.toHaveBeenCalled();

@@ -2,6 +2,7 @@
 import type { ComponentChildren } from 'preact';
 import { exhaustMap, filter, tap, timer } from 'rxjs';
 import { Progress } from '~/morvel_core/progress/progress';
+import { endsWithSession } from '~/morvel_core/session/session_service';
 import type { OnSending } from '~/morvel_core/waiting/ask_again';
 import { Title, WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
@@ -104,7 +105,7 @@ export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
 
   private readonly download = (paymentId: string): void => {
     Progress.showProgress(this);
-    orNothing(downloadRegistry(paymentId)).subscribe((isThere) => {
+    orNothing(downloadRegistry(paymentId).pipe(endsWithSession)).subscribe((isThere) => {
       Progress.hideProgress(this);
       if (!isThere) this.tellFailure();
     });
