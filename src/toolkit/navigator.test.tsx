@@ -1,5 +1,5 @@
 import { createRef } from 'preact';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
 import { mount, settled } from '~standin/driver/mount';
 import { dictionary } from './dictionary';
@@ -131,6 +131,16 @@ test('a back request asks the top route once at a time and closes only the one i
   navigator.push(page('newer'));
   answer(true);
   expect([await second, names()]).toEqual([true, ['home', 'guarded', 'newer']]);
+});
+
+test('a route that fails to answer a back request stays, and is asked again', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const { navigator, names } = await start();
+  const route = page('guarded');
+  route.backGuard = vi.fn(async () => true).mockRejectedValueOnce(new Error('broken'));
+  navigator.push(route);
+  expect([await navigator.maybePop(), names()]).toEqual([true, ['home', 'guarded']]);
+  expect([await navigator.maybePop(), names()]).toEqual([true, ['home']]);
 });
 
 test('a back that was meant for what stood there before is dropped, until a tap shows that the customer has looked', async () => {

@@ -137,7 +137,10 @@ test.each<[string, faults: [string, Fault][], atOnce: string, whenBack: string, 
 );
 
 /** As the phone was when it had this in its memory. The customer is in the host's own screens. */
-async function loadAnew({ root, bank }: Module, stored: unknown) {
+async function loadAnew({ root, bank, host }: Module, stored: unknown) {
+  // The module that has ended asks no more, and hears nothing.
+  serveHttp(host, () => new Promise(() => {}));
+  await new Promise((resolve) => setTimeout(resolve, 100));
   // Its timers would go on in this page, and close what the next one opens.
   Injector.get(NativeService).popToNative();
   render(null, root);
@@ -194,9 +197,6 @@ test('a revocation that takes the bank long is looked up by the next module', as
   for (let minute = 0; minute < 3; minute++) vi.advanceTimersByTime(60_000);
   await sees(checking);
   const stored = host.preferences.get(undertakings);
-  // The module that has ended asks no more.
-  serveHttp(host, () => new Promise(() => {}));
-  await new Promise((resolve) => setTimeout(resolve, 100));
   const { told } = await loadAnew(first, stored);
   for (const order of bank.state.certificateOrders) order.script = {};
   await expect
