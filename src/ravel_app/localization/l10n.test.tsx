@@ -94,10 +94,10 @@ test('the page comes before the application, that before the modules, and all fo
 
   localization.setLocale('en');
   await settled();
-  expect(paragraphs(root)[1]).toBe('page: title, ok, hint');
+  expect([paragraphs(root)[1], document.documentElement.lang]).toEqual(['page: title, ok, hint', 'en']);
   localization.setLocale('ru');
   await settled();
-  expect(paragraphs(root)[1]).toBe('page: Перевод, Понятно, Из модуля');
+  expect([paragraphs(root)[1], document.documentElement.lang]).toEqual(['page: Перевод, Понятно, Из модуля', 'ru']);
 });
 
 test('texts from outside lie over the built-in ones, and are all there is in a second language', async () => {

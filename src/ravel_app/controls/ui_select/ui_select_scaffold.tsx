@@ -11,6 +11,9 @@ import type { ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
 import css from './ui_select.module.css';
 
+/** What a look leaves open must not come from an element around the select. */
+const unset = { '--height': 'initial', '--padding': 'initial', '--icon-color': 'initial' };
+
 export type SelectProps = ThemeKey & {
   control: FormControl<unknown>;
   /** May come later than the value. */
@@ -47,12 +50,12 @@ export abstract class UiSelectScaffold extends UnSubscriber(FormController(FormE
 
   override initState(): void {
     super.initState();
-    this.subscriptions.add(this.props.items.addChangeHandler(() => this.redraw()));
+    this.subscriptions.add(this.props.items.valueChanges.subscribe(() => this.redraw()));
   }
 
   build(): ComponentChildren {
     const { name, enabled = true } = this.props;
-    const style = this.bindTheme();
+    const style = { ...unset, ...this.bindTheme() };
     return (
       <div ref={this.nodeRef} style={style}>
         <UiPopup ref={this.popup} name={name} rows={this.rows} onToggle={(open) => this.popupToggleCallback(open)}>
