@@ -7,9 +7,10 @@ import { Toast } from '~/ravel_app/toast/toast';
 import type { Context } from '~/toolkit/state';
 import { hasPage, openPage } from './open_page';
 
-/** Shows what is behind the link over the module, unless told otherwise. */
+/** Shows what is behind the link over the module, unless told otherwise. A path leads to the bank's server. */
 export async function openOutside(context: Context, address?: string, mode: LaunchMode = 'inApp'): Promise<void> {
-  const isOpen = address !== undefined && (await customLaunchUrl(address, mode));
+  const server = address?.startsWith('/') ? originOf(Injector.get(ApiClient).baseUrl) : '';
+  const isOpen = address !== undefined && (await customLaunchUrl(server + address, mode));
   if (!isOpen) Toast.of(context).show('Ошибка открытия ссылки');
 }
 

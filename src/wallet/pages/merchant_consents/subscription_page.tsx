@@ -161,12 +161,14 @@ export class WalletCreateSubscriptionEditPage extends ConsentForm {
   }
 }
 
-function Merchant({ qrData: { payeeName, subscriptionPurpose } }: { qrData: SbpQrData }) {
+/** Anybody can call a shop what they like: the customer also reads who is behind it. */
+function Merchant({ qrData: { payeeName, legalName, subscriptionPurpose } }: { qrData: SbpQrData }) {
   return (
     <div class={css.merchant}>
       <Icon name="wallet_person" size={38} />
       <div>
         <b class={css.merchantName}>{payeeName}</b>
+        {legalName !== payeeName && <div>{legalName}</div>}
         <div>{subscriptionPurpose}</div>
       </div>
     </div>
