@@ -34,7 +34,7 @@ export function cardContent(card: Card, icon?: ComponentChildren): ComponentChil
   );
 }
 
-/** The mark that the application brings as an icon under the brand's name, in capitals; else that name. */
+/** The application's icon that is called like the brand, in capitals. Without such an icon the brand's name. */
 export function brandMark(brand = '', look: { size?: number; class?: string }): ComponentChildren {
   const name = brand.toUpperCase();
   return isBrought(name) ? <Icon name={name} {...look} /> : name;

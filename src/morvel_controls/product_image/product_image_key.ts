@@ -3,7 +3,7 @@ import type { Account } from '~/morvel_core/product/bank_products';
 import type { Product } from '~/morvel_core/product/product';
 import { isOn } from '~/ravel_app/config/config';
 
-/** The key of its `ProductImageTheme`; an account's kind narrows it: "account_image.current". */
+/** The key of the product's `ProductImageTheme`. An account's kind follows after a dot: "account_image.current". */
 export function imageKey(product?: Product): string {
   switch (product?.category) {
     case 'CbrPm':

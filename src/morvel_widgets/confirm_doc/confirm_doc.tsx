@@ -165,7 +165,7 @@ export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
     const { successText = this.l10nOptional('view.successText'), isPart } = this.props;
     const done = isPart ? undefined : (successText ?? this.l10n('loginConfirm.done'));
     const changes = this.thing;
-    this.news = new News({ kind: 'document', about: { contextId, sentAt }, done, changes, pays: true });
+    this.news = new News({ kind: 'document', about: { contextId, sentAt }, done, changes, unsure: 'barred' });
     this.news.waitAt(this.place);
   }
 

@@ -227,7 +227,7 @@ export class News {
     const isOpen = outcome.name === 'running';
     const close = () => {
       this.card.unsubscribe();
-      if (outcome.name === 'unknown' && this.undertaking.pays) this.change(outcome);
+      if (outcome.name === 'unknown' && this.undertaking.unsure) this.change(outcome);
       else if (!isOpen) this.memory.forget();
     };
     const card = <OutcomeCard {...words} isOpen={isOpen} onClose={close} />;
@@ -275,7 +275,7 @@ export function takeOver(thing: string): Undertaking | undefined {
   return news?.undertaking ?? openEnds(thing)[0];
 }
 
-const isOpen = ({ pays, outcome }: Undertaking) => pays && (!outcome || outcome.name === 'unknown');
+const isOpen = ({ unsure, outcome }: Undertaking) => unsure === 'barred' && (!outcome || outcome.name === 'unknown');
 const openEnds = (thing: string) => remembered().filter((each) => each.changes === thing && isOpen(each));
 
 const navigator = () => Injector.find(NavigatorKey)?.stack.current;

@@ -23,8 +23,11 @@ const Undertaking = v.object({
   about: v.record(v.string(), v.union([v.string(), v.number()])),
   /** What it changes, such as "registry R1": while it is under way, nothing else begins with that. */
   changes: v.optional(v.string()),
-  /** Begun anew it could pay twice: it isn't offered until the bank has said what became of it. */
-  pays: v.optional(v.boolean()),
+  /**
+   * For what the bank can still be asked about once the customer has read that nobody knows. "barred": begun anew it could pay
+   * twice, so it isn't offered until the bank has answered.
+   */
+  unsure: v.optional(v.picklist(['barred', 'open'])),
   /** What the customer reads once it is done. Missing for a part that is worth nothing without the rest. */
   done: v.optional(v.string()),
   /** What they read when nobody knows: where to look before they do it again. */

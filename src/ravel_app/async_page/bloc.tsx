@@ -41,7 +41,7 @@ export const BLoC = mixin(<B extends AbstractClass<State>>(Base: B) => {
 
     build(): ComponentChildren {
       const view = this.currentBloc && this.#views.get(this.currentBloc);
-      // With a key of its own a view never takes over the controls of the one before, and what they were tied to.
+      // The key keeps a view from taking over the controls of the view before, which edit other form values.
       return view && <Fragment key={this.currentBloc}>{view.build()}</Fragment>;
     }
   }

@@ -28,7 +28,7 @@ export type LoadedPage = FoundPage & {
 };
 
 export class AppPageRouter {
-  /** By the function of the table that brings it. */
+  /** What the table's loaders have brought, by loader. */
   private readonly brought = new Map<() => unknown, Promise<unknown>>();
 
   constructor(
@@ -124,8 +124,8 @@ export class AppPageRouter {
 }
 
 /**
- * Each level's texts stand inside its layout. A sheet or dialog has no layouts from further out than the level that
- * says what it is, and stands within the texts.
+ * Each level's layout stands around its texts. Where a level says that the page is a sheet or dialog, the layouts of the
+ * levels above are left out, and the level's own layout stands within all texts.
  */
 function buildPage(loaded: LoadedPage, page: ComponentChildren, opensAt: number): ComponentChildren {
   let content = page;

@@ -15,7 +15,7 @@ export type SelectProps = ThemeKey & {
   control: FormControl<unknown>;
   /** May come later than the value. */
   items: FormControl<readonly unknown[]>;
-  /** What the form keeps of a chosen item; without it the `key` of one with `key` and `value`, else the item itself. */
+  /** What the form keeps of a chosen item. By default the item's `key` if it has `key` and `value`, else the item. */
   mapper?(item: unknown): unknown;
   enabled?: boolean;
 };
@@ -40,7 +40,7 @@ export abstract class UiSelectScaffold extends UnSubscriber(FormController(FormE
   /** Hears that the list has come, and that it has gone. */
   protected popupToggleCallback(_open: boolean): void {}
 
-  /** The states that it is in, as a theme's layers name them. */
+  /** The select's states, by the names that themes have for them. */
   protected get states() {
     return [this.props.enabled === false && 'readOnly', this.hasError && 'error'] as const;
   }

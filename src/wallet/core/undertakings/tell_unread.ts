@@ -5,14 +5,15 @@ import { remembered, written } from '~/morvel_widgets/outcomes/undertakings';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { lookUp } from './look_ups';
 
-export function tellUnread(): void {
+/** With `unsure` only of what they have read that nobody knows. */
+export function tellUnread({ unsure = false } = {}): void {
   const open = [...News.open, ...News.told].map(({ undertaking }) => written(undertaking));
   for (const undertaking of remembered()) {
-    if (open.includes(written(undertaking))) continue;
-    const news = new News(undertaking);
     const { outcome } = undertaking;
-    // They have read that nobody knows; it is worth telling once somebody does.
+    // It is worth telling once somebody does.
     const isTold = outcome?.name === 'unknown';
+    if (open.includes(written(undertaking)) || (unsure && !isTold)) continue;
+    const news = new News(undertaking);
     if (outcome && !isTold) {
       news.tell(outcome);
       continue;

@@ -9,6 +9,7 @@ const entries = {
   participantId: '_cbrPmParticipantId_',
   registerWalletStatus: '_cbrPmRegisterWalletStatus_',
   newKeys: '_cbrPmNewKeys_',
+  accessEnd: '_cbrPmAccessEnd_',
 };
 type Entry = keyof typeof entries;
 
@@ -70,6 +71,11 @@ export class WalletIdentity {
   /** Those that the platform may have taken in place of the wallet's, as `new_keys.ts` writes them. */
   get newKeys(): string | undefined {
     return this.find('newKeys');
+  }
+
+  /** The customer has wanted the access to the platform to end, and nobody knows whether it has. */
+  get isAccessEnding(): boolean {
+    return this.find('accessEnd') !== undefined;
   }
 
   /** How requests to the platform name the wallet; nothing while a part of it is missing. */

@@ -56,13 +56,20 @@ export function terminateAccess(onSending: OnSending = () => {}): Observable<unk
   const { identity } = service;
   const request = service.post('/cbr_pm/terminateAccess', { participantId: identity.getParticipantId() ?? null });
   const lookUp = () => wallet.isKeyRefused().pipe(map((success) => ({ success })));
+  const send: OnSending = (about) => {
+    identity.remember({ accessEnd: 'wanted' });
+    onSending(about);
+  };
   const readable = request.pipe(map((reply) => v.parse(v.looseObject({ success: v.optional(v.unknown()) }), reply)));
-  return sendOnce(readable, onSending, lookUp).pipe(
+  return sendOnce(readable, send, lookUp).pipe(
     tap((reply) => {
       if (reply.success !== true) throw notDone();
-      const id = identity.getWalledId();
-      wallet.updateWalletInfo({ id, state: 'close', certificate: true, availableBalance: 0 });
-      identity.remember({ walletId: null, fingerprint: null, participantId: null });
+      wallet.endAccess();
+    }),
+    tap({
+      error(failure) {
+        if (!(failure instanceof NobodyKnows)) identity.remember({ accessEnd: null });
+      },
     }),
   );
 }

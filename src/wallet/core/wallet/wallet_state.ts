@@ -61,10 +61,12 @@ export class WalletState extends WalletStateService {
     return steps(async (step) => {
       try {
         if (!identity.ids) return [];
+        const before = this.getLastWalletState()?.certificate;
         const wallet = await step(this.read());
-        // What is known of the certificate comes from its issue and revocation.
+        identity.remember({ accessEnd: null });
+        // What is known of the certificate comes from its issue and revocation, or from a key that is taken or refused.
         const { certificate, certRequestGuid } = this.getLastWalletState() ?? {};
-        this.updateWalletInfo({ ...wallet, certificate, certRequestGuid });
+        this.updateWalletInfo({ ...wallet, certificate: before === false || certificate, certRequestGuid });
         return [wallet];
       } finally {
         // However it ends, also when nobody listens any more: whoever shows the wallet waits for this.
@@ -76,6 +78,7 @@ export class WalletState extends WalletStateService {
       catchError((error) => {
         logFailure('error parse  cbrpm', error);
         if (isWalletClosed(error)) this.processWalletClosed();
+        if (speaksOfKey(error)) this.processKeyRefused();
         return of([]);
       }),
     );
@@ -154,6 +157,20 @@ export class WalletState extends WalletStateService {
     // Each change has the products reloaded, which asks the platform again.
     if (state === 'close' && balance === 0 && availableBalance === 0) return;
     this.changeWallet({ state: 'close', availableBalance: 0, balance: 0, hasBlockage });
+  }
+
+  /** The customer's access to the platform has ended: this phone doesn't know any more who they were there. */
+  endAccess(): void {
+    const { identity } = this.service;
+    this.updateWalletInfo({ id: identity.getWalledId(), state: 'close', certificate: true, availableBalance: 0 });
+    identity.remember({ walletId: null, fingerprint: null, participantId: null, accessEnd: null });
+    knownProducts.changed();
+  }
+
+  private processKeyRefused(): void {
+    const { state, certificate } = this.getLastWalletState() ?? {};
+    if (this.service.identity.isAccessEnding) this.endAccess();
+    else if (certificate && state !== 'pending') this.changeWallet({ certificate: false });
   }
 
   /** The wallet as last known, once the platform had its chance to say that it is closed. */

@@ -19,6 +19,7 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { routeOf } from '~/toolkit/route_view';
 import {
   getDetails,
+  registryName,
   type TransferRegistryDto,
   unsureRegistries,
   uploadRegistry,
@@ -60,9 +61,10 @@ export class RegistryImportPage extends BLoC(FormErrors(ElementsRef(Page))) {
     this.redraw();
   };
 
-  /** Nothing while another file is on its way. */
+  /** Nothing while another file is on its way to the bank, or from there to the platform. */
   get begin(): (() => void) | undefined {
-    return this.file && this.errors.length === 0 && !underWay(upload) ? this.upload : undefined;
+    const isBusy = [upload, ...unsureRegistries().map(registryName)].some((each) => underWay(each) === 'running');
+    return this.file && this.errors.length === 0 && !isBusy ? this.upload : undefined;
   }
 
   /** Whoever leaves the page doesn't stop it: the registry then appears in the list. */
@@ -113,16 +115,25 @@ class RegistryImportView extends BLocBuilder<RegistryImportPage> {
       <PetitionButtonSpacing>
         <FormDocumentScaffold buttons={buttons}>
           <Title>{l10n('import.title')}</Title>
-          {unsureRegistries().length > 0 && (
-            <p class={css.warning} role="alert">
-              {l10n('upload.otherUnknown')}
-            </p>
-          )}
+          {this.warning()}
           <HtmlText class={css.info} text={l10n('importInfo')} onLink={(address) => openLink(state, address)} />
           {file ? this.chosen(file) : this.choice()}
           <UiErrors theme={{ hideEmpty: true, showAll: true }} />
         </FormDocumentScaffold>
       </PetitionButtonSpacing>
+    );
+  }
+
+  /** The same file may be on its way already, under another name. */
+  private warning(): ComponentChildren {
+    const { l10n } = this.state;
+    const [other] = unsureRegistries();
+    if (other === undefined) return null;
+    const isRunning = underWay(registryName(other)) === 'running';
+    return (
+      <p class={css.warning} role="alert" aria-busy={isRunning}>
+        {l10n(isRunning ? 'upload.otherRunning' : 'upload.otherUnknown')}
+      </p>
     );
   }
 

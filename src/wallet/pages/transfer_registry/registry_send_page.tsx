@@ -40,7 +40,8 @@ export class RegistrySendPage extends OperationPage {
   get undertaking(): Undertaking {
     const paymentId = String(this.params.id);
     const [done, unknown] = [this.l10n('send.successTitle'), this.l10n('send.unknown')];
-    return { kind: 'registry', about: { paymentId }, changes: registryName(paymentId), pays: true, done, unknown };
+    const changes = registryName(paymentId);
+    return { kind: 'registry', about: { paymentId }, changes, unsure: 'barred', done, unknown };
   }
 
   run(onSending: OnSending): Observable<unknown> {

@@ -86,6 +86,7 @@ export const operations = {
       kind: 'revocation',
       about: {},
       changes: walletKey,
+      unsure: 'open',
       unknown: 'Неизвестно, отозван ли сертификат: банк не ответил. Отзовите его позже ещё раз.',
     },
     success: 'successText',
