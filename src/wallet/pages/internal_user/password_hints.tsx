@@ -37,7 +37,7 @@ export class PasswordHints extends ViewError(UnSubscriber(L10n(State<Props>))) {
           {[...rules].map(([rule, isMet]) => (
             // A screen reader says only what is still missing.
             <li key={rule} class={isMet ? css.met : ''} aria-hidden={isMet}>
-              {isMet && <Icon name="status_success" size={16} />}
+              {isMet && <Icon name="status_success" size={14} />}
               {this.l10n(`cbr_pm.internal_user.validate.${rule}`)}
             </li>
           ))}
