@@ -130,7 +130,7 @@ test.each<[string, Fault, string]>([
   ['getPossibility', { lost: 'half' }, 'Произошла ошибка'],
   ['pre_sign', limit, 'Слишком много привязок'],
 ])('after a failure at "%s" the customer reads why and can try again', async (request, fault, message) => {
-  const { bank, open, tap, tick, enterCode, sees } = await start();
+  const { bank, open, tap, tick, enterCode, sees, saved } = await start();
   await open(link);
   await sees('Василек');
   await tick('согласие');
@@ -139,6 +139,8 @@ test.each<[string, Fault, string]>([
   await sees(message);
   await tap('Подтверждаю');
   await enterCode();
+  // The merchant's request is through, and the consent itself begins.
+  await expect.poll(() => saved().at(-1)?.itemCode).toBe(consent);
 });
 
 test('a refused fraud check ends the linking', async () => {
