@@ -200,15 +200,21 @@ class SuccessView extends BLocBuilder<WalletCreateSubscriptionEditPage> {
   build(): ComponentChildren {
     const { qrData = {}, merchantReturn, done, l10n } = this.state;
     const args = { tcpName: qrData.payeeName ?? '', seconds: String(merchantReturn?.secondsLeft) };
-    return (
-      <FormDocumentScaffold buttons={<UiButton onPressed={done}>{l10n('C2BL.add.doneButton')}</UiButton>}>
-        <ResultHeader icon="digital_ruble" badge="success" title={l10n('C2BL.add.linkSuccess')} titleSize={22} />
-        <Merchant qrData={qrData} />
+    // Always seen: the shop opens by itself.
+    const buttons = (
+      <>
         {merchantReturn?.isAhead && (
           <button class={css.return} type="button" onClick={() => merchantReturn.leave()}>
             {l10n('C2BL.add.redirectText', args)}
           </button>
         )}
+        <UiButton onPressed={done}>{l10n('C2BL.add.doneButton')}</UiButton>
+      </>
+    );
+    return (
+      <FormDocumentScaffold buttons={buttons}>
+        <ResultHeader icon="digital_ruble" badge="success" title={l10n('C2BL.add.linkSuccess')} titleSize={22} />
+        <Merchant qrData={qrData} />
       </FormDocumentScaffold>
     );
   }
