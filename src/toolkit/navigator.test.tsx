@@ -143,6 +143,30 @@ test('a back that was meant for what stood there before is dropped, until a tap 
   expect([await navigator.maybePop(), names()]).toEqual([true, ['home']]);
 });
 
+test.each(['fade', 'sheet'] as const)('a double tap that opens a %s does nothing in it', async (look) => {
+  const { root, navigator } = await start();
+  const taps: string[] = [];
+  const open = () => {
+    taps.push('opens');
+    navigator.push(
+      new Route(() => filling(() => taps.push('picks')), { look, onBarrierTap: () => taps.push('leaves') }),
+    );
+  };
+  const filling = (onClick: () => void) => (
+    <button type="button" style={{ flex: 'auto', minHeight: '100vh' }} onClick={onClick}>
+      Всё
+    </button>
+  );
+  navigator.push(new Route(() => filling(open)));
+  await expect.poll(() => navigator.current?.entered).toBe(true);
+  await userEvent.dblClick(root);
+  await navigator.current?.arrival;
+  expect(taps).toEqual(['opens']);
+  await expect.poll(() => document.elementFromPoint(200, 400)?.textContent).toBe('Всё');
+  await userEvent.click(root);
+  expect(taps).toEqual(['opens', 'picks']);
+});
+
 test('a page that fails to draw leaves the others working', async () => {
   const { navigator, root, names } = await start();
   class Broken extends State {

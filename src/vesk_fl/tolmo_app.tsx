@@ -82,11 +82,13 @@ const pageGone: NavigatorObserver = {
   didReplace: leaveWhenBlank,
 };
 
-/** The session is lost: nothing of the customer stays, whatever the server says to it. */
+/** The session is lost: nothing of the customer stays, whatever the server says to it. Who was in the module hears why. */
 function logOut(): void {
+  const host = Injector.get(NativeService);
   Injector.get(HttpAuth)
     .logout()
     .subscribe({ error: () => {} });
   Injector.get(SessionService).end();
-  Injector.get(NativeService).popToNative();
+  if (Injector.get(CheckExpiresSessionService).active) host.callMethod('sessionExpired');
+  host.popToNative();
 }

@@ -8,6 +8,7 @@ import { DialogLayout } from '~/morvel_widgets/layout/dialog_layout';
 import { dialogRoute } from '~/morvel_widgets/layout/dialog_route';
 import { News, type Place, readingTime, takeOver } from '~/morvel_widgets/outcomes/news';
 import type { Outcome } from '~/morvel_widgets/outcomes/undertakings';
+import { documentName } from '~/morvel_widgets/outcomes/undertakings_of';
 import { OtpHandler } from '~/otp_handler/otp_handler';
 import { replaceable } from '~/ravel_app/app/replaceable';
 import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
@@ -148,7 +149,7 @@ export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
         <h1>{title}</h1>
         {progress}
         <p>{text}</p>
-        <UiButtons>
+        <UiButtons variant="ui_buttons_mobile">
           <UiButton variant="light" onPressed={leave}>
             {this.l10n('loginConfirm.btnClose')}
           </UiButton>
@@ -171,7 +172,7 @@ export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
 
   private get thing(): string | undefined {
     const { documentId } = this.props;
-    return documentId && `document ${documentId}`;
+    return documentId && documentName(documentId);
   }
 
   /** One that the bank may have already isn't followed by another: the customer waits for what becomes of it. */
@@ -254,6 +255,8 @@ const ConfirmDocView = replaceable('ConfirmDocState', ConfirmDocState);
 
 export const ConfirmDoc = {
   /**
+   * For a document whose signature is on its way, or that the bank may have, it waits for what becomes of that.
+   *
    * The dialog has closed itself when `onSuccess` or `onError` runs; neither does when the customer leaves. Who leaves
    * while it is unknown whether the document is signed leaves the document's pages too, so that it isn't signed again:
    * then the answer is true. The promise settles after all that.

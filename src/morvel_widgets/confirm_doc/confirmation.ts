@@ -9,7 +9,7 @@ import type { PetitionService } from '~/morvel_core/petitions/petition_service';
 import type { PreSignData, SigningState } from '~/morvel_core/petitions/signing';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { FormError, ServerErrorList } from '~/ravel_app/forms/form_error';
-import { newSignature, type SentSignature, signatureOutcome } from './signature_outcome';
+import { isRefused, newSignature, type SentSignature, signatureOutcome } from './signature_outcome';
 
 export type Step =
   /** The bank is asked to send a code, or whether one is needed at all. */
@@ -133,9 +133,9 @@ export class Confirmation {
     this.steps.complete();
   }
 
-  private stepOf({ success, externalHandling, reason }: SigningState): Step {
-    if (success !== false || externalHandling) return { name: 'done' };
-    return { name: 'failed', errors: this.failure('timeout', 'confirmOperation.error.responseTimeout', reason) };
+  private stepOf(state: SigningState): Step {
+    if (!isRefused(state)) return { name: 'done' };
+    return { name: 'failed', errors: this.failure('timeout', 'confirmOperation.error.responseTimeout', state.reason) };
   }
 
   /** A reply that never comes, since the session is lost, ends the confirmation. */

@@ -1,6 +1,6 @@
 // Keys that the platform may have taken in place of the wallet's: nobody knows what has become of the report of their certificate.
 // They stay on the phone, and the wallet's key in use, until the platform has taken one of them.
-import { catchError, concatMap, from, type Observable, tap } from 'rxjs';
+import { catchError, concatMap, from, lastValueFrom, type Observable, tap } from 'rxjs';
 import * as v from 'valibot';
 import { Cbrpm } from '~/cbrpm/cbrpm';
 import { KeyType } from '~/cbrpm/cbrpm_injector';
@@ -10,6 +10,7 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { logFailure } from '~/toolkit/log_failure';
 import { speaksOfKey } from '../platform/wallet_errors';
 import type { WalletIdentity } from '../wallet/wallet_identity';
+import type { WalletState } from '../wallet/wallet_state';
 
 const NewKey = v.object({
   userId: v.string(),
@@ -69,6 +70,16 @@ export function withAnyKey<T>(question: Observable<T>, identity: WalletIdentity,
       );
     }),
   );
+}
+
+/** For a customer whose first key was reported when the module ended: it is in use from now on, as far as the bank knows the wallet. */
+export async function useFirstKey(identity: WalletIdentity, wallet: WalletState): Promise<void> {
+  const [key, ...others] = read(identity);
+  if (!key || identity.getUserId()) return;
+  await use(key, identity);
+  write(identity, others);
+  wallet.updateWalletInfo({ id: key.walletId, certificate: true });
+  await lastValueFrom(wallet.getDbWalletState(), { defaultValue: undefined });
 }
 
 /** The one from before isn't taken any more. */

@@ -21,9 +21,11 @@ export class UnreadOutcomes implements PostConstruct {
 
   postConstruct(): void {
     const isAny = () => hasUndertakings(this.platform.preferences);
-    const tell = async (which?: { unsure: boolean }) => (await import('./tell_unread')).tellUnread(which);
-    this.sessions.begun.pipe(filter(isAny)).subscribe(() => tell());
-    this.native?.pageOpened.pipe(filter(isAny)).subscribe(() => tell({ unsure: true }));
+    const tell = async (which: { unsure?: boolean } = {}) => {
+      if (hasUndertakings(this.platform.preferences, which)) (await import('./tell_unread')).tellUnread(which);
+    };
+    this.sessions.begun.subscribe(() => tell());
+    this.native?.pageOpened.subscribe(() => tell({ unsure: true }));
     // Nobody has asked who it is yet, and perhaps nobody will.
     const started = this.events.getEvent('finishConfigLoad').pipe(take(1), filter(isAny));
     started.subscribe(() => this.customers.initialize().subscribe({ error: () => {} }));

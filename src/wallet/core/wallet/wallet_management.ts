@@ -1,7 +1,7 @@
 // Opening agreement, blocking, unblocking and closing of the wallet, and the end of the customer's access to the platform.
-import { map, type Observable, tap } from 'rxjs';
+import { catchError, map, type Observable, tap, throwError } from 'rxjs';
 import * as v from 'valibot';
-import { NobodyKnows } from '~/morvel_core/api_client/failures';
+import { BankRefusal, NobodyKnows } from '~/morvel_core/api_client/failures';
 import { PetitionInfo } from '~/morvel_core/petitions/petition_info';
 import type { ProductState } from '~/morvel_core/product/product';
 import { type OnSending, sendOnce } from '~/morvel_core/waiting/ask_again';
@@ -9,7 +9,7 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { isTable } from '~/ravel_app/localization/merge_deep';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { steps } from '~/wallet/core/platform/steps';
-import { untilDone } from '~/wallet/core/platform/until_done';
+import { untilDone, withOnePassword } from '~/wallet/core/platform/until_done';
 import { notDone, noWallet } from '~/wallet/core/platform/wallet_errors';
 import { withEnvelope } from '~/wallet/core/second_vendor/second_vendor';
 import { statesOfBank, WalletState } from './wallet_state';
@@ -36,7 +36,20 @@ export function changeWalletStatus(
     wallet.changeWallet({ state });
     return state;
   });
-  return service.change(change);
+  // A try that was given up can have come through, so that there is nothing left to do.
+  const isDone = (refusal: unknown) =>
+    withOnePassword(wallet.askState()).pipe(
+      map((state) => {
+        if (state !== stateAfter[newWalletStatus]) throw refusal;
+        wallet.changeWallet({ state });
+        return state;
+      }),
+      catchError(() => throwError(() => refusal)),
+    );
+  const orDone = catchError((failure) =>
+    failure instanceof BankRefusal ? isDone(failure) : throwError(() => failure),
+  );
+  return service.change(change.pipe(orDone));
 }
 
 /** Gives a value once the wallet has this state on the platform. */

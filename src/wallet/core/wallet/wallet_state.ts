@@ -16,7 +16,7 @@ import { logFailure } from '~/toolkit/log_failure';
 import type { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { steps } from '~/wallet/core/platform/steps';
 import { withOnePassword } from '~/wallet/core/platform/until_done';
-import { isWalletClosed, noWallet, speaksOfKey } from '~/wallet/core/platform/wallet_errors';
+import { cbrMapErrors, isWalletClosed, noWallet, speaksOfKey } from '~/wallet/core/platform/wallet_errors';
 
 /** What the bank itself says of the wallet: "ACTV", "BLCK", "CLSD" or "SUSP". */
 const BankWalletState = jsonRecord(v.object({ status: text }));
@@ -78,6 +78,7 @@ export class WalletState extends WalletStateService {
       catchError((error) => {
         logFailure('error parse  cbrpm', error);
         if (isWalletClosed(error)) this.processWalletClosed();
+        else if (cbrMapErrors(error).length > 0) this.events.next('walletNotRead');
         if (speaksOfKey(error)) this.processKeyRefused();
         return of([]);
       }),

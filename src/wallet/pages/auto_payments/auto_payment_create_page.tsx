@@ -1,6 +1,7 @@
 // The page on which the customer chooses what kind of auto-payment to set up.
 import type { ComponentChildren } from 'preact';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
+import { ShadowTopTheme } from '~/morvel_widgets/list_parts/shadow_top_theme';
 import { Page } from '~/ravel_app/async_page/page';
 import { Substrate } from '~/ravel_app/controls/spinner/substrate';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
@@ -20,6 +21,12 @@ export class AutoPaymentCreatePage extends Page {
     ];
     const list = <LinkList links={kinds} />;
     const { autoPayUseSubstrate } = CascadeTheme.of(this, CbrPmDetailsTheme);
-    return <FormDocumentScaffold>{autoPayUseSubstrate ? <Substrate>{list}</Substrate> : list}</FormDocumentScaffold>;
+    const { borderRadius, blurRadius } = CascadeTheme.of(this, ShadowTopTheme);
+    const card = { borderRadius, shadows: `0 0 ${blurRadius}px 3px rgb(0 0 0 / 5%)` };
+    return (
+      <FormDocumentScaffold>
+        {autoPayUseSubstrate ? <Substrate theme={card}>{list}</Substrate> : list}
+      </FormDocumentScaffold>
+    );
   }
 }

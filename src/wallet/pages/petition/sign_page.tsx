@@ -108,7 +108,7 @@ class PaymentSignView extends BLocBuilder<PaymentSignPage> {
     );
     return (
       <FormDocumentScaffold buttons={button}>
-        {viewRows(state, state.props.payment.signRows, state.fields)}
+        {viewRows(state, state.props.payment.signRows, state.fields, [''], 'amount')}
       </FormDocumentScaffold>
     );
   }

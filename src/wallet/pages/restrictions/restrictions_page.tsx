@@ -1,7 +1,6 @@
 // The restrictions that authorities have laid on the customer's wallet.
 import type { ComponentChildren } from 'preact';
 import { EMPTY } from 'rxjs';
-import { NotFoundInfo } from '~/morvel_widgets/list_parts/not_found_info';
 import { Page } from '~/ravel_app/async_page/page';
 import { Injector } from '~/ravel_app/injector/injector';
 import { getRestrictions, type RestrictionDto } from '~/wallet/core/wallet/customer_restrictions';
@@ -32,7 +31,7 @@ export class RestrictionsPage extends Page {
   }
 
   private readonly list = (restrictions: readonly RestrictionDto[]): ComponentChildren => {
-    if (restrictions.length === 0) return <NotFoundInfo loading={false} />;
+    if (restrictions.length === 0) return <p class={css.none}>{this.l10n('wallet_restriction.none')}</p>;
     return (
       <ul class={css.restrictions}>
         {restrictions.map((restriction, index) => (

@@ -2,6 +2,7 @@
 import type { ComponentChildren } from 'preact';
 import { exhaustMap, filter, tap, timer } from 'rxjs';
 import { Progress } from '~/morvel_core/progress/progress';
+import { endsWithSession } from '~/morvel_core/session/session_service';
 import type { OnSending } from '~/morvel_core/waiting/ask_again';
 import { Title, WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
@@ -56,7 +57,9 @@ export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
     const registry = knownRegistry(paymentId) ?? given;
     const { state } = registry;
     const change = underWay(this.thing);
-    const isUnsent = !change && (state === 'UPLOADED' || (isNew && registry === given));
+    /** Of one that was uploaded just now the page doesn't tell a state, and offers all that can be done. */
+    const isUntouched = isNew && state === given.state;
+    const isUnsent = !change && (state === 'UPLOADED' || isUntouched);
     const buttons = (
       <>
         {isUnsent && <UiButton onPressed={paymentId ? this.send : undefined}>{this.l10n('sendButton')}</UiButton>}
@@ -74,7 +77,7 @@ export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
               <p role="status">{this.l10n('details.unknown')}</p>
             </WidgetBlock>
           )}
-          <RegistryRows registry={registry} withState={!change && !(isNew && registry === given)} />
+          <RegistryRows registry={registry} withState={!change && !isUntouched} />
           {!isNew && state === 'PROCESSED' && this.action('details.download', 'download', this.download)}
           {isUnsent && this.action('deleteButton', 'trash', this.delete)}
         </FormDocumentScaffold>
@@ -102,7 +105,7 @@ export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
 
   private readonly download = (paymentId: string): void => {
     Progress.showProgress(this);
-    orNothing(downloadRegistry(paymentId)).subscribe((isThere) => {
+    orNothing(downloadRegistry(paymentId).pipe(endsWithSession)).subscribe((isThere) => {
       Progress.hideProgress(this);
       if (!isThere) this.tellFailure();
     });

@@ -3,6 +3,7 @@ import type { ComponentChildren } from 'preact';
 import { CbrPm } from '~/morvel_core/product/cbr_pm';
 import type { ProductState } from '~/morvel_core/product/product';
 import { ProductService } from '~/morvel_core/product/product_service';
+import { refreshWallet } from '~/morvel_core/product/refresh_wallet';
 import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { MaskedAccount } from '~/ravel_app/controls/masks/display_formatters';
@@ -41,8 +42,7 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
     }
 
     onInitPage(): void {
-      // Else it comes with the products.
-      if (!findWallet() && Injector.get(WalletIdentity).getWalledId() === undefined) this.#wallet.loaded = true;
+      if (!findWallet() && !this.isOnItsWay) this.#wallet.loaded = true;
       const refreshed = Injector.get(EventService).getEvent('afterUpdateWallet');
       this.subscriptions.add(
         refreshed.subscribe(() => {
@@ -50,6 +50,11 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
           this.redraw();
         }),
       );
+    }
+
+    /** The customer has a wallet, which comes with the products. */
+    get isOnItsWay(): boolean {
+      return !findWallet() && Injector.get(WalletIdentity).getWalledId() !== undefined;
     }
 
     /** Part of the balance can't be spent. */
@@ -97,10 +102,9 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
       );
     }
 
-    /** The wallet's service answers the event, also when the refresh has failed. */
     readonly #refresh = (): void => {
       this.cbrPm.loaded = false;
-      Injector.get(EventService).next('updateWallet');
+      this.subscriptions.add(refreshWallet(this));
       this.redraw();
     };
 
