@@ -22,6 +22,7 @@ import { Config } from '~/ravel_app/config/config';
 import { localDateFormat } from '~/ravel_app/date_utils/date_format';
 import { EventService } from '~/ravel_app/event/event_service';
 import { ApiClient } from '~/ravel_app/http/api_client';
+import { AppServices } from '~/ravel_app/injector/app_services';
 import { Injector } from '~/ravel_app/injector/injector';
 import { provide } from '~/ravel_app/injector/provider';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
@@ -116,7 +117,7 @@ async function phone({ withTls = false } = {}) {
     const config = new Config(Object.entries({ ...(await walletModule.moduleEnvironment), ...settings }));
     const [cache, events] = [new UserCache(), new EventService()];
     Injector.rootProviders.clear();
-    await Injector.createProvider([
+    const services = new AppServices([
       provide(HostPort, () => port),
       provide(Platform, () => platform),
       provide(NavigatorKey, () => ({ rootState, currentState: { routes: [] } }) as unknown as NavigatorKey),
@@ -132,6 +133,7 @@ async function phone({ withTls = false } = {}) {
       provide(CustomerService, () => new CustomerService(cache, events, config, sessions)),
       ...walletModule.moduleProviders,
     ]);
+    await services.start();
     const [loader] = Injector.getAll(ProductLoader);
     const [wallet] = await firstValueFrom((loader as ProductLoader).load());
     return { host, events, openPasswordPage, wallet: wallet as CbrPm | undefined, state: Injector.get(WalletState) };

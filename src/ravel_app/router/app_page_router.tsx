@@ -35,6 +35,8 @@ export class AppPageRouter {
     private readonly table: readonly PageRouter[],
     /** Brings what pages need of the application. */
     private readonly prepare = async (_page: FoundPage, _texts: Promise<LoadedPage['texts']>) => {},
+    /** Makes those of the application's services that are missing yet. */
+    private readonly completeServices = async () => {},
   ) {}
 
   /** Throws for a name that the table doesn't know. */
@@ -69,6 +71,7 @@ export class AppPageRouter {
 
   /** Brings the code and texts of a page that may be asked for soon. Where that fails, opening the page tries again. */
   bringAhead({ levels }: FoundPage): void {
+    this.completeServices().catch(() => {});
     for (const load of levels.flatMap(({ loader, locale }) => [loader, locale])) {
       if (load) this.bring<unknown>(load).catch(() => {});
     }
@@ -109,6 +112,7 @@ export class AppPageRouter {
 
   /** Gives the path under which `Injector` has the services of the groups around the page, the inner ones winning. */
   private async loadServices(levels: readonly PageRouter[]): Promise<string | undefined> {
+    await this.completeServices();
     let modulePath: string | undefined;
     let path = '';
     for (const { path: own, providers } of levels) {

@@ -1,11 +1,20 @@
 // Short messages over the current screen, one at a time.
 import type { ComponentChildren } from 'preact';
+import { EventService } from '~/ravel_app/event/event_service';
+import { Injector } from '~/ravel_app/injector/injector';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import type { CompleteOf } from '~/ravel_app/themes/define_theme';
 import { navigatorOf } from '~/toolkit/navigator';
 import { type Context, State } from '~/toolkit/state';
 import css from './toast.module.css';
 import { ToastTheme } from './toast_theme';
+
+declare module '~/ravel_app/event/event_service' {
+  interface Events {
+    /** The customer is told something over the page. */
+    toastShown: { readonly text: string };
+  }
+}
 
 type Look = CompleteOf<typeof ToastTheme>;
 
@@ -44,6 +53,7 @@ export class Toast {
       </ToastView>,
     );
     removeShown = remove;
+    if (typeof content === 'string') Injector.find(EventService)?.next('toastShown', { text: content });
   }
 }
 

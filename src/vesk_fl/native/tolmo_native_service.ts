@@ -20,6 +20,8 @@ import { OpeningCover } from './opening_cover';
 
 /** Time for the last page to go out of sight, in milliseconds. */
 const handBackDelay = 200;
+/** Whoever has seen a message for so many milliseconds has read it. */
+const readingTime = 1000;
 /** When the module was loaded while the customer looks at it, the host has so many milliseconds to ask for a page. */
 const firstPageDelay = 2000;
 
@@ -48,6 +50,7 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
   /** The last of them has what it needs to open its page, or was left. */
   private lastReady: Promise<unknown> = Promise.resolve();
   private readonly cover = new OpeningCover();
+  private lastMessage = { text: '', readAt: 0 };
   private handBackTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
@@ -67,6 +70,9 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
     events.getEvent('updateProducts').subscribe(() => this.sendWalletInfo());
     Injector.get(SessionService).begun.subscribe(() => this.changeCustomer());
     this.configured.then(() => this.leaveWhenBlank(firstPageDelay));
+    events.getEvent('toastShown').subscribe(({ text }) => {
+      this.lastMessage = { text, readAt: performance.now() + readingTime };
+    });
   }
 
   override popToNative(): void {
@@ -83,7 +89,11 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
     this.handBackTimer = setTimeout(() => {
       const shown = Injector.find(NavigatorKey)?.currentRoute;
       const isWaiting = this.openings.size > 0 || this.unread.size > 0;
-      if (shown?.settings.name === blankPage && !isWaiting) this.popToNative();
+      if (shown?.settings.name !== blankPage || isWaiting) return;
+      // The last page has closed over it: the host's screens show it in its place.
+      const { text, readAt } = this.lastMessage;
+      if (performance.now() < readAt) this.callMethod('errorToast', { text });
+      this.popToNative();
     }, delay);
   }
 
@@ -185,6 +195,7 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
 
   /** Nothing stays of the customer before. */
   private changeCustomer(): void {
+    this.lastMessage.readAt = 0;
     this.closePages();
     // A page can have taken the place of all others.
     if (this.hasPages) Injector.get(NavigatorKey).currentState.pushReplacement(blankRoute());

@@ -10,10 +10,10 @@ import { hasPage, openPage } from './open_page';
 /** The archive, the wallet's page, its restrictions and documents: they only show something. */
 const pagesOfLinks = /^cbr_pm\/((archive_operations|details)\/[^/]+|restrictions)$|^petition\/[^/]+\/view\/[^/]+$/;
 
-/** Shows what is behind the link over the module, unless told otherwise. A path leads to the bank's server. */
+/** Shows what is behind the link over the module, unless told otherwise. A path is one on the bank's server. */
 export async function openOutside(context: Context, address?: string, mode: LaunchMode = 'inApp'): Promise<void> {
-  const server = address?.startsWith('/') ? originOf(Injector.get(ApiClient).baseUrl) : '';
-  const isOpen = address !== undefined && (await customLaunchUrl(server + address, mode));
+  const url = address?.startsWith('/') ? originOf(Injector.get(ApiClient).baseUrl) + address : address;
+  const isOpen = url !== undefined && (await customLaunchUrl(url, mode));
   if (!isOpen) tellFailure(context);
 }
 

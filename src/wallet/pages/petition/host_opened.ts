@@ -41,8 +41,9 @@ export function popErrors(page: Page, failure?: unknown): void {
     routeOf(page)?.close(failure);
     return;
   }
-  const texts = cbrMapErrors(failure).map(({ field = 'common', message = '', ...error }) =>
-    getErrorMessage(page, { ...error, field, message }),
+  // The host's screens have no field to which an error could belong, so the bank's own reason says most.
+  const texts = cbrMapErrors(failure).map(({ field, message = '', ...error }) =>
+    field === undefined && message ? message : getErrorMessage(page, { ...error, field: field ?? 'common', message }),
   );
   const text = texts.filter(Boolean).map((line) => `${line}\n`);
   // Nothing is wrong when the customer doesn't want to go on.

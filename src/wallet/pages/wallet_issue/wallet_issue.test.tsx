@@ -1,6 +1,7 @@
 // A customer comes to a wallet in the whole module: the portal, the bank and the crypto SDK are stand-ins.
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { CustomerService } from '~/morvel_core/customers/customer_service';
 import { Config } from '~/ravel_app/config/config';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -146,6 +147,8 @@ test('the contract is read in the module, and over it when it is no PDF, after a
   await read('https://site.example/contract');
   await sees('Ошибка открытия ссылки');
   expect(told('open').at(-1)?.args).toMatchObject({ mode: 'inApp' });
+  await read('/public/account_contract');
+  await expect.poll(() => told('open').at(-1)?.args.url).toBe('https://bank.example/public/account_contract');
 });
 
 const refusal = (code: string): Fault => ({ errors: [{ code, message: 'Нет' }] });
@@ -161,6 +164,17 @@ test.each<[string, Fault, seen: string]>([
   await sees(seen);
   await tapInSheet('Назад');
   await leaves();
+});
+
+test('a sole trader who logs in at the portal in vain reads that in the bank’s app', async () => {
+  const { bank, call, open, tapInSheet, leaves, told } = await start({ customerId: companyId });
+  await call('getWalletInfo');
+  Object.assign(Injector.get(CustomerService).currentCustomer ?? {}, { type: 'solotrader' });
+  bank.failNext(path('esia/init'), { status: 502 });
+  await open('petition/wallet_agreement');
+  await tapInSheet('Далее');
+  await leaves();
+  expect(told('errorToast').map(({ args }) => args.text)).toEqual(['Произошла ошибка авторизации на Госуслугах']);
 });
 
 test('each step that fails can be done again', async () => {
