@@ -74,7 +74,7 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
     }
 
     resolvePetitionInfo(): Observable<PetitionInfo> {
-      return this.petitionService.petitionInfo(this.code, this.petitionId, this.linkedId);
+      return this.petitionService.petitionInfo(this.code, this.petitionId, this.linkedId, false);
     }
 
     override initState(): void {

@@ -94,10 +94,10 @@ test('the page comes before the application, that before the modules, and all fo
 
   localization.setLocale('en');
   await settled();
-  expect(paragraphs(root)[1]).toBe('page: title, ok, hint');
+  expect([paragraphs(root)[1], document.documentElement.lang]).toEqual(['page: title, ok, hint', 'en']);
   localization.setLocale('ru');
   await settled();
-  expect(paragraphs(root)[1]).toBe('page: Перевод, Понятно, Из модуля');
+  expect([paragraphs(root)[1], document.documentElement.lang]).toEqual(['page: Перевод, Понятно, Из модуля', 'ru']);
 });
 
 test('texts from outside lie over the built-in ones, and are all there is in a second language', async () => {
@@ -238,7 +238,12 @@ test.each([
 test('an error without a text reads as something general; one that the page has found itself is reported', () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   const label = labelIn({ unmappedError: 'Ошибка' });
-  const errors = [{ code: 'L999' }, { code: 'empty', field: 'payee', isOwn: true }];
-  expect(errors.map((error) => getErrorMessage(label, error))).toEqual(['Ошибка', 'Ошибка']);
-  expect(log.mock.calls).toEqual([['No text for "errors.payee.empty"']]);
+  const own = { code: 'empty', isOwn: true };
+  const errors = [
+    { code: 'L999', field: 'common', missingInput: 'sum' },
+    { ...own, field: 'payee' },
+    { ...own, field: 'common', missingInput: 'sum' },
+  ];
+  for (const error of errors) expect(getErrorMessage(label, error)).toBe('Ошибка');
+  expect(log.mock.calls).toEqual([['No text for "errors.payee.empty"'], ['No input "sum" for the error "empty"']]);
 });

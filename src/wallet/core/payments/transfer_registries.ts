@@ -125,7 +125,7 @@ export function getDetails(paymentId: string, service?: CbrPmService): Observabl
 }
 
 /** Gives the registry that the bank has made of the file. When the reply is lost, it is found among the others. */
-export function uploadRegistry(file: File, onSending: OnSending = () => {}): Observable<TransferRegistryDto> {
+export function uploadRegistry(file: File): Observable<TransferRegistryDto> {
   const service = Injector.get(CbrPmService);
   const newest = getTransferRegistries({ limit: 1, offset: 0 }).pipe(map(([registry]) => registry));
   return steps(async (step) => {
@@ -142,7 +142,12 @@ export function uploadRegistry(file: File, onSending: OnSending = () => {}): Obs
         }),
       );
     };
-    return step(noting(sendOnce(upload, onSending, lookUp), (registry) => [registry]));
+    return step(
+      noting(
+        sendOnce(upload, () => {}, lookUp),
+        (registry) => [registry],
+      ),
+    );
   }).pipe(tellOfChange);
 }
 

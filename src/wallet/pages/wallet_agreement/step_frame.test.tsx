@@ -23,5 +23,9 @@ test.each([
     </CascadeTheme>,
   );
   const box = (name: string) => (root.querySelector(name) as Element).getBoundingClientRect();
-  expect(box('button').top - box('p').bottom > 200 ? below : behind).toBe(place);
+<<<<<<< HEAD
+  expect(box('button').top - box('p').bottom > 100 ? below : behind).toBe(place);
+=======
+  expect(box('button').top - box('p').bottom > 60 ? below : behind).toBe(place);
+>>>>>>> access
 });
