@@ -226,6 +226,22 @@ test('while nobody knows whether a registry was taken it isn’t offered, and wh
   await sees('14 999,50 ₽'.replaceAll(' ', '\u00A0'));
 });
 
+test('a registry that a colleague has sent meanwhile isn’t sent again, and all pages say so', async () => {
+  const { bank, open, back, tap, sees, upload } = await start();
+  await upload();
+  await open(list);
+  await tap(new RegExp(`${purpose}.*Создан`));
+  for (const registry of bank.state.registries) registry.state = 'SENT';
+  await tap(toPlatform);
+  await sees('Подтвердите свое согласие');
+  await expect.element(page.getByText('Отправлен').last()).toBeVisible();
+  await expect.element(page.getByRole('button', { name: toPlatform }).last()).toBeDisabled();
+  await back();
+  await expect.element(page.getByRole('button', { name: toPlatform })).not.toBeInTheDocument();
+  await back();
+  await tap(new RegExp(`${purpose}.*Отправлен`));
+});
+
 test('without the key’s password nothing is sent, and the company can go on', async () => {
   const { open, back, tap, fill, sees, upload } = await start(company.password);
   await upload();
