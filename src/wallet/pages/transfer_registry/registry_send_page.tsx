@@ -91,7 +91,6 @@ class RegistrySendView extends BLocBuilder<RegistrySendPage> {
     const { l10n, consent, accept, busy } = this.state;
     return (
       <AgreementForm
-        title={l10n('send.title')}
         consent={consent}
         name="agreement"
         label={l10n('send.agreementLabel')}
