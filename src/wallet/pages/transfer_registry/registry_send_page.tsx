@@ -78,7 +78,7 @@ export class RegistrySendPage extends OperationPage {
 const rows: readonly ViewRow<TransferRegistryDto>[] = [
   // Somebody else in the company can have sent it meanwhile.
   { label: 'state', value: ({ state }, l10n) => l10n(`state.${state}`), when: ({ state }) => state !== 'UPLOADED' },
-  { label: 'amount', field: 'totalAmount', as: 'amount' },
+  { label: 'amount', field: 'totalAmount', as: 'amount', optional: true },
   { label: 'transferCount', value: ({ transferInformation }) => transferInformation.length },
 ];
 
