@@ -65,7 +65,7 @@ export class OtpConfirmSms extends UnSubscriber(FormErrors(ElementsRef(L10n(OnIn
           />
         </div>
         <PetitionButtonSpacing>
-          <UiButtons>
+          <UiButtons variant="ui_buttons_mobile">
             <UiButton loading={this.busy} onPressed={this.confirm}>
               {this.text('btnConfirm')}
             </UiButton>
