@@ -222,7 +222,8 @@ export class Navigator extends NavigatorState<NavigatorProps> {
     this.stack = this.stack.filter((other) => other !== route);
     route.finish(result);
     const duration = route.look === 'sheet' ? durations.sheetClose : durations.fade;
-    this.leave([route], seen ? route.motion.animateTo(0, duration, curves.accelerate) : Promise.resolve());
+    const curve = route.look === 'fade' ? curves.linear : curves.accelerate;
+    this.leave([route], seen ? route.motion.animateTo(0, duration, curve) : Promise.resolve());
     this.tell(onTop ? 'didPop' : 'didRemove', route, below);
   }
 

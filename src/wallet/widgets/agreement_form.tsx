@@ -22,6 +22,8 @@ type Props = {
   /** Stands beside the box. */
   label: ComponentChildren;
   accept: string;
+  /** The look of its button. */
+  acceptVariant?: string | undefined;
   /** Without it the button is disabled. */
   onAccept: (() => void) | undefined;
   busy: FormControl<boolean>;
@@ -31,11 +33,11 @@ type Props = {
 
 export class AgreementForm extends State<Props> {
   build(): ComponentChildren {
-    const { title, children, consent, name, label, accept, onAccept, busy, cancel } = this.props;
+    const { title, children, consent, name, label, accept, acceptVariant = '', onAccept, busy, cancel } = this.props;
     const buttons = (
       <>
         <UiErrors theme={{ hideEmpty: true }} />
-        <UiButton loading={busy} onPressed={onAccept}>
+        <UiButton variant={acceptVariant} loading={busy} onPressed={onAccept}>
           {accept}
         </UiButton>
         {cancel && (
