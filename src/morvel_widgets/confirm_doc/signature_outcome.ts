@@ -10,9 +10,9 @@ export type SentSignature = {
   readonly contextId: string;
   /** In milliseconds since 1970. */
   readonly sentAt: number;
-  /** Whose it is; the present customer's when unset. */
+  /** Who has signed; the present customer when unset. */
   readonly customerId?: string | undefined;
-  /** The bank has said that it has it. */
+  /** The bank has said that it has the signature. */
   isReceived?: boolean;
 };
 

@@ -21,7 +21,7 @@ type Colspan = {
 type ViewBlockProps = ThemeKey &
   Colspan & {
     label: string;
-    /** When it is absent, a placeholder stands in its place. */
+    /** A placeholder stands in place of a missing value. */
     value?: string | number | null;
     /** An absent amount is 0. */
     type?: 'text' | 'amount';
@@ -65,7 +65,7 @@ type FieldProps = ThemeKey & Colspan & { showErrors?: boolean; children: Compone
 
 type InputBlockProps = FieldProps & {
   label?: string;
-  /** Takes the place of what the page and the application say; it isn't laid over that. */
+  /** Takes the place of the page's and the application's themes, and isn't laid over them. */
   theme?: InputTheme;
   /** Stands beside the label. */
   tooltip?: ComponentChildren;

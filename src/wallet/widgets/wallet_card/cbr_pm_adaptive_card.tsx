@@ -93,7 +93,7 @@ export class CbrPmAdaptiveCard extends CbrPmCardMixin(State<Props>) {
     );
   }
 
-  /** The one that the wallet's state calls for. */
+  /** The page that the wallet's state calls for. */
   private get nextPage(): string | undefined {
     const { state, certificate, certsReady, id } = this.cbrPm;
     const isOpen = state === 'open' || state === 'ready';

@@ -28,7 +28,7 @@ const states = new Map<ProductState | undefined, string>([
 
 export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class CbrPmCardMixin extends UnSubscriber(OnInitPage(ChildL10n(L10n(Base)))) {
-    /** An empty one until the products are there. */
+    /** An empty wallet until the products are there. */
     #wallet = new CbrPm();
     #shorten = true;
 
@@ -62,7 +62,7 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
       return this.cbrPm.availableBalance !== this.cbrPm.balance;
     }
 
-    /** What keeps the wallet from being used; nothing for one in order. */
+    /** What keeps the wallet from being used; nothing for a wallet in order. */
     stateText(): string | undefined {
       const { state, certificate } = this.cbrPm;
       const isOpen = state === 'open' || state === 'ready';
