@@ -38,7 +38,6 @@ export const ViewTheme = defineTheme('ViewTheme', {
   valueColor: cssValue('inherit'),
   valueSize: px(15),
   valueWeight: cssValue(500),
-  borderColor: cssValue('transparent'),
   /** A line, a ground, rounded corners. */
   decoration: data<CSSProperties>(),
   /** Stands in place of an absent value. */
