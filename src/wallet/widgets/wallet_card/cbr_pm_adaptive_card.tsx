@@ -65,7 +65,7 @@ export class CbrPmAdaptiveCard extends CbrPmCardMixin(State<Props>) {
             <ViewBlock label={l10n(isPartlyBlocked ? 'cbr_pm_details.balance' : 'cbr_pm_details.amount')}>
               <div class={css.balance}>
                 {amountOf(balance)}
-                <span class={css.actions}>{this.balanceActions(16)}</span>
+                <span class={css.actions}>{this.balanceActions(16, 'information')}</span>
               </div>
             </ViewBlock>
             <ViewBlock label={l10n('cbr_pm_details.updateTime')} value={actualDateTime} />

@@ -70,15 +70,15 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
       return state === 'ready' ? undefined : this.l10n('cbr_pm_details.openIssued');
     }
 
-    /** What stands beside the balance. */
-    balanceActions(iconSize: number): ComponentChildren {
+    /** What stands beside the balance. The icon given leads to the wallet's restrictions. */
+    balanceActions(iconSize: number, icon: 'information' | 'hint'): ComponentChildren {
       const { loaded, hasBlockage } = this.cbrPm;
       return (
         <>
           <RefreshButton loading={!loaded} size={iconSize} onTap={this.#refresh} />
           {loaded && hasBlockage && (
             <IconAction
-              icon="information"
+              icon={icon}
               size={iconSize}
               label={this.l10n('cbr_pm_details.information')}
               onTap={() => openPage(this, 'cbr_pm/restrictions')}
