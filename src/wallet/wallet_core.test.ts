@@ -30,6 +30,7 @@ import {
   getCreatedUcCertificate,
   issueCert,
   issueUcCert,
+  revocationEnd,
   revokeCertWallet,
 } from '~/wallet/core/certificates/certificates';
 import { installHandIssuedCertificates } from '~/wallet/core/certificates/hand_issue';
@@ -342,6 +343,14 @@ test('without the list of trusted files requests go on trying, and then share on
   expect(host.sent.filter(({ method }) => method === 'cbrpm_user_set_cert')).toHaveLength(1);
 });
 
+/** The customer comes to a new key, without a TLS connection of its own. */
+function register(more: object = { walletStatus: 'ACTV' }): void {
+  Injector.get(Config).set('tls_enabled', false);
+  const { participantId, walletId } = person;
+  const registration = { messageHeader: { to: 'Банк' }, participantId, walletId, ...more };
+  Injector.get(UserCache).set('cbdcRegResponse', registration);
+}
+
 /** The pauses between two questions, which pass at once on a clock that runs ahead. */
 function recordPauses(): number[] {
   const pauses: number[] = [];
@@ -426,10 +435,7 @@ test('once the platform may know the new key of a wallet, it is taken into use',
   const { bank, sdk, start } = await phone();
   const { state, wallet } = await start();
   recordPauses();
-  Injector.get(Config).set('tls_enabled', false);
-  const { participantId, walletId } = person;
-  const registration = { messageHeader: { to: 'Банк' }, participantId, walletId, walletStatus: 'ACTV' };
-  Injector.get(UserCache).set('cbdcRegResponse', registration);
+  register();
   const { identity } = Injector.get(CbrPmService);
   const report = '/fl-dc-core/issue/sendCertificate';
   const works = async () => [identity.getUserId(), (await firstValueFrom(state.getWalletInfo())).length];
@@ -485,10 +491,7 @@ test('only a refusal that speaks of the key tells what became of it; until then 
     expect([wallet?.certificate, wallet?.state]).toEqual([true, 'open']);
   }
 
-  Injector.get(Config).set('tls_enabled', false);
-  const { participantId, walletId } = person;
-  const registration = { messageHeader: { to: 'Банк' }, participantId, walletId, walletStatus: 'ACTV' };
-  Injector.get(UserCache).set('cbdcRegResponse', registration);
+  register();
   const report = '/fl-dc-core/issue/sendCertificate';
   const keys = () => sdk.state.containers.filter(({ key }) => key).length;
   for (const done of [false, true]) {
@@ -496,12 +499,27 @@ test('only a refusal that speaks of the key tells what became of it; until then 
     expect(await withoutAnswer(generateCbrpmRequest(null), report, done)).toBeInstanceOf(NobodyKnows);
     expect([identity.getUserId(), keys()]).toEqual([before, done ? 3 : 2]);
   }
-  // The platform has taken the last one, and says so at the next question.
-  expect(await outcome(state.getWalletInfo())).toMatchObject([[{ balance: 1000 }]]);
+  // The platform has taken the last one, and says so at the next questions, which can come at once.
+  const read = [[{ balance: 1000 }]];
+  expect(await Promise.all([1, 2, 3].map(() => outcome(state.getWalletInfo())))).toMatchObject([read, read, read]);
   await vi.waitFor(() => expect(keys()).toBe(1));
   expect(identity.getFingerprint()).not.toBe(fingerprint);
-  expect(identity.getFingerprint()).toBe(bank.wallet(walletId).certificate?.fingerprint);
+  expect(identity.getFingerprint()).toBe(bank.wallet(person.walletId).certificate?.fingerprint);
   expect(wallet?.certificate).toBe(true);
+});
+
+test('a revocation that ends late leaves the certificate alone that has come since', async () => {
+  const { start } = await phone();
+  const { wallet } = await start();
+  recordPauses();
+  register();
+  const onSending = vi.fn();
+  expect(await outcome(revokeCertWallet(onSending))).toEqual([true]);
+  expect(await outcome(generateCbrpmRequest(null))).toHaveLength(1);
+  const { identity } = Injector.get(CbrPmService);
+  const id = identity.currentCertUcId;
+  expect(await outcome(revocationEnd(onSending.mock.lastCall?.[0]))).toEqual([true]);
+  expect([identity.currentCertUcId, wallet?.certificate]).toEqual([id, true]);
 });
 
 test('what the bank does in its own time is waited for, and what became of a key shows at its next use', async () => {
@@ -511,7 +529,7 @@ test('what the bank does in its own time is waited for, and what became of a key
   bank.scriptCertificate({ polls: 100 });
   const onSending = vi.fn();
   expect(await outcome(revokeCertWallet(onSending))).toEqual([true]);
-  expect(onSending.mock.calls).toEqual([[], [{ requestId: expect.any(String) }]]);
+  expect(onSending.mock.calls).toEqual([[], [{ requestId: expect.any(String), fingerprint: expect.any(String) }]]);
   expect(wallet?.certificate).toBe(false);
 
   state.changeWallet({ certificate: true });
@@ -522,10 +540,7 @@ test('what the bank does in its own time is waited for, and what became of a key
 test('a new key is for whom it was ordered, though another customer signs in meanwhile', async () => {
   const { bank, start } = await phone();
   await start();
-  Injector.get(Config).set('tls_enabled', false);
-  const { participantId, walletId } = person;
-  const registration = { messageHeader: { to: 'Банк' }, participantId, walletId, walletStatus: 'ACTV' };
-  Injector.get(UserCache).set('cbdcRegResponse', registration);
+  register();
   const { identity } = Injector.get(CbrPmService);
   const before = identity.getUserId();
   const order = '/fl-dc-core/issue/createCertificate';
@@ -544,10 +559,7 @@ test('a certificate issued by hand can be reported again when the bank has not h
   const { bank, start } = await phone();
   const { state } = await start();
   recordPauses();
-  Injector.get(Config).set('tls_enabled', false);
-  const { participantId, walletId } = person;
-  const registration = { messageHeader: { to: 'Банк' }, participantId, walletId, productState: 'PENDING' };
-  Injector.get(UserCache).set('cbdcRegResponse', registration);
+  register({ productState: 'PENDING' });
   bank.scriptCertificate({ polls: 1 });
   expect(await outcome(generateCbrpmRequest(null))).toEqual([undefined]);
   await firstValueFrom(getCreatedUcCertificate(String(state.getLastWalletState()?.certRequestGuid)));

@@ -150,6 +150,7 @@ export function revokeCertWallet(onSending: OnSending = () => {}): Observable<tr
   const { service, wallet } = own;
   const revocation = steps(async (step) => {
     const data = toBase64(await step(getUserCert(service)));
+    const fingerprint = service.identity.getFingerprint() ?? '';
     const certificateUcId = service.identity.currentCertUcId ?? null;
     // Without the request's id there is no status to ask for, but the key may be refused by now.
     const lookUp = () =>
@@ -160,26 +161,31 @@ export function revokeCertWallet(onSending: OnSending = () => {}): Observable<tr
       );
     const request = service.post('/cbr_pm/revokeCertWallet', { certificateUcId, data });
     const requestId = await step(sendOnce(request, onSending, lookUp));
-    if (requestId === undefined) return forgetCertificate(own);
-    if (typeof requestId === 'string' || typeof requestId === 'number') onSending({ requestId });
-    return step(revocationEnd(requestId, own));
+    if (requestId === undefined) return forgetCertificate(fingerprint, own);
+    if (typeof requestId === 'string' || typeof requestId === 'number') onSending({ requestId, fingerprint });
+    return step(revocationEnd({ requestId, fingerprint }, own));
   });
   return service.change(revocation);
 }
 
-/** Gives true once the requested revocation is through, which can take the bank long. */
-export function revocationEnd(requestId: unknown, own = ownServices()): Observable<true> {
+/** Gives true once the requested revocation is through, which can take the bank long. The fingerprint is that of the key. */
+export function revocationEnd(
+  { requestId, fingerprint }: { readonly requestId: unknown; readonly fingerprint: unknown },
+  own = ownServices(),
+): Observable<true> {
   const status = own.service.post('/cbr_pm/certRevocationStatus', { requestId }).pipe(map(readRevocationStatus));
   const isFinal = (each: string) => each !== 'New' && each !== 'Approved';
   return askAgain(status, isFinal, { insists: true, whileAnswered: true }).pipe(
     map((end) => {
       if (end !== 'Completed') throw oneError('REVOKE_REJECTED', 'REVOKE_REJECTED');
-      return forgetCertificate(own);
+      return forgetCertificate(fingerprint, own);
     }),
   );
 }
 
-function forgetCertificate({ service, wallet }: OwnServices): true {
+function forgetCertificate(fingerprint: unknown, { service, wallet }: OwnServices): true {
+  // The wallet can have got another certificate since.
+  if ((service.identity.getFingerprint() ?? '') !== fingerprint) return true;
   service.identity.currentCertUcId = undefined;
   wallet.changeWallet({ certificate: false });
   return true;

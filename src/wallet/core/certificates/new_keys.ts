@@ -1,6 +1,6 @@
 // Keys that the platform may have taken in place of the wallet's: nobody knows what has become of the report of their certificate.
 // They stay on the phone, and the wallet's key in use, until the platform has taken one of them.
-import { catchError, concatMap, from, lastValueFrom, type Observable, tap } from 'rxjs';
+import { catchError, concatMap, defer, from, lastValueFrom, type Observable, tap, throwError } from 'rxjs';
 import * as v from 'valibot';
 import { Cbrpm } from '~/cbrpm/cbrpm';
 import { KeyType } from '~/cbrpm/cbrpm_injector';
@@ -48,47 +48,59 @@ export function forgetNewKey(identity: WalletIdentity, userId: string): void {
  * The one that it takes is the wallet's from then on, and the others go.
  */
 export function withAnyKey<T>(question: Observable<T>, identity: WalletIdentity, isRefused = false): Observable<T> {
-  return question.pipe(
-    tap(() => {
-      // The report of a new key can still arrive.
-      const isOver = ({ reportedAt }: NewKey) => isRefused || Date.now() > reportedAt + patience.operation;
-      const keys = read(identity);
-      write(
-        identity,
-        keys.filter((key) => !isOver(key)),
-      );
-      for (const key of keys.filter(isOver)) destroyKey(key.userId);
-    }),
-    catchError((failure) => {
-      const [next, ...others] = read(identity);
-      if (!next || !speaksOfKey(failure)) throw failure;
-      return from(use(next, identity)).pipe(
-        concatMap(() => {
-          write(identity, others);
-          return withAnyKey(question, identity, true);
-        }),
-      );
-    }),
-  );
+  return defer(() => {
+    const userId = identity.getUserId();
+    return question.pipe(
+      tap(() => {
+        // The report of a new key can still arrive.
+        const isOver = ({ reportedAt }: NewKey) => isRefused || Date.now() > reportedAt + patience.operation;
+        const keys = read(identity);
+        write(
+          identity,
+          keys.filter((key) => !isOver(key)),
+        );
+        for (const key of keys.filter(isOver)) destroyKey(key.userId);
+      }),
+      catchError((failure) => {
+        if (!speaksOfKey(failure)) throw failure;
+        return from(useNext(userId, identity)).pipe(
+          concatMap((isThere) => (isThere ? withAnyKey(question, identity, true) : throwError(() => failure))),
+        );
+      }),
+    );
+  });
 }
 
 /** For a customer whose first key was reported when the module ended: it is in use from now on, as far as the bank knows the wallet. */
 export async function useFirstKey(identity: WalletIdentity, wallet: WalletState): Promise<void> {
-  const [key, ...others] = read(identity);
-  if (!key || identity.getUserId()) return;
-  await use(key, identity);
-  write(identity, others);
+  const [key] = read(identity);
+  if (!key || identity.getUserId() || !(await useNext('', identity))) return;
   wallet.updateWalletInfo({ id: key.walletId, certificate: true });
   await lastValueFrom(wallet.getDbWalletState(), { defaultValue: undefined });
 }
 
-/** The one from before isn't taken any more. */
-async function use({ certificate, certificateId, reportedAt: _, ...key }: NewKey, identity: WalletIdentity) {
-  if (certificate) await Injector.get(Cbrpm).userSetCert(key.userId, KeyType.wallet, fromBase64(certificate));
-  const old = identity.getUserId();
-  identity.remember(key);
-  identity.currentCertUcId = certificateId;
-  if (old) destroyKey(old);
+/** The change of a key that is under way. */
+let lastChange: Promise<unknown> = Promise.resolve();
+
+/**
+ * Takes the next of the new keys into use in place of this one, which the platform doesn't take. Several questions can be refused
+ * at once: only the first changes the key. Tells whether there is another key by now.
+ */
+function useNext(userId: string, identity: WalletIdentity): Promise<boolean> {
+  const change = lastChange.then(async () => {
+    if (identity.getUserId() !== userId) return true;
+    const [next, ...others] = read(identity);
+    if (!next) return false;
+    const { certificate, certificateId, reportedAt: _, ...key } = next;
+    if (certificate) await Injector.get(Cbrpm).userSetCert(key.userId, KeyType.wallet, fromBase64(certificate));
+    identity.remember(key);
+    identity.currentCertUcId = certificateId;
+    write(identity, others);
+    if (userId) destroyKey(userId);
+    return true;
+  });
+  lastChange = change.catch(() => {});
+  return change;
 }
 
 /** One that can't be destroyed is of no use to anybody either. */

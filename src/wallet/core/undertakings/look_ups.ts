@@ -23,10 +23,14 @@ const lookUps = new Map<string, (about: Undertaking['about']) => Observable<unkn
     'key',
     () => {
       const { service, wallet } = ownServices();
-      return from(useFirstKey(service.identity, wallet)).pipe(concatMap(nobodyKnows));
+      return from(useFirstKey(service.identity, wallet).catch(() => {})).pipe(concatMap(nobodyKnows));
     },
   ],
-  ['revocation', ({ requestId }) => (requestId === undefined ? nobodyKnows() : revocationEnd(requestId))],
+  [
+    'revocation',
+    ({ requestId, fingerprint }) =>
+      requestId === undefined ? nobodyKnows() : revocationEnd({ requestId, fingerprint }),
+  ],
   ['wallet', ({ state }) => isWalletKnownAs(state as ProductState)],
 ]);
 

@@ -206,7 +206,7 @@ test('who leaves while a registry is being sent can’t send it again, and keeps
 test('while nobody knows whether a registry was taken it isn’t offered, and whoever uploads another reads so', async () => {
   fastClock();
   const module = await start();
-  const { host, bank, open, back, tap, sees, upload, root } = module;
+  const { host, bank, open, back, sees, upload, root } = module;
   await upload();
   let isSilent = false;
   serveHttp(host, async (request, left) => {
@@ -216,8 +216,8 @@ test('while nobody knows whether a registry was taken it isn’t offered, and wh
     return reply;
   });
   await send(module);
-  await waitsFor('Неизвестно, принят ли реестр: банк не ответил. Прежде');
-  await tap('Закрыть');
+  const told = 'Неизвестно, принят ли реестр: банк не ответил. Прежде';
+  await waitsFor(told);
   await sees(/отправить его снова нельзя/);
   expect(root.textContent).not.toMatch(/Направить на|Удалить реестр|Создан/);
   await open('cbr_pm/transfer_registry/import');
@@ -226,6 +226,7 @@ test('while nobody knows whether a registry was taken it isn’t offered, and wh
   serveHttp(host, bank.send);
   await back();
   await waitsFor('Исполнен');
+  expect(root.textContent).not.toContain(told);
   await open(`cbr_pm/details/${company.walletId}`);
   await sees('14 999,50 ₽'.replaceAll(' ', '\u00A0'));
 });

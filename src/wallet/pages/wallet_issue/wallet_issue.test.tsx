@@ -5,8 +5,9 @@ import { CustomerService } from '~/morvel_core/customers/customer_service';
 import { Config } from '~/ravel_app/config/config';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
+import { walletKey } from '~/wallet/core/certificates/certificates';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
-import type { Fault } from '~standin/bank/bank';
+import { Bank, type Fault } from '~standin/bank/bank';
 import { openWallet } from '~standin/bank/openings';
 import { companyId, newcomerId, personId } from '~standin/bank/seed';
 import type { Customer, WalletStatus } from '~standin/bank/state';
@@ -284,6 +285,23 @@ test('who leaves while their certificate is issued, and begins anew, waits for t
   answer();
   await sees('Сертификат успешно выпущен.');
   expect(bank.requests(path('issue/createCertificate'))).toHaveLength(1);
+});
+
+test('no other key is made while the bank is asked about one that was reported when the module ended', async () => {
+  const bank = new Bank();
+  for (let times = 0; times < 2; times++) bank.failNext(path('cbr_pm/getDbWalletState'), { late: 1500 });
+  const key = { userId: 'new', fingerprint: 'ab', participantId: 'p', walletId: 'w', reportedAt: Date.now() };
+  const undertaking = { kind: 'key', about: { sentAt: Date.now() }, changes: walletKey, unknown: 'Посмотрите позже' };
+  const preferences = [
+    [`_undertakings_${newcomerId}`, [JSON.stringify(undertaking)]],
+    [`_cbrPmNewKeys_cr_${newcomerId}`, JSON.stringify([key])],
+  ] as const;
+  const { open, sees } = await startModule({ bank, owner: person, customerId: newcomerId, preferences });
+  await open('petition/wallet_agreement/genCert/null');
+  const button = page.getByRole('button', { name: 'Сгенерировать ключи' });
+  await expect.element(button).toBeDisabled();
+  await sees('Посмотрите позже');
+  await expect.element(button).toBeEnabled();
 });
 
 test('a company begins with the registration, and finds no empty page on its way back', async () => {
