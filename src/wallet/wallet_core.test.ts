@@ -30,7 +30,6 @@ import {
   getCreatedUcCertificate,
   issueCert,
   issueUcCert,
-  revocationEnd,
   revokeCertWallet,
 } from '~/wallet/core/certificates/certificates';
 import { installHandIssuedCertificates } from '~/wallet/core/certificates/hand_issue';
@@ -60,6 +59,7 @@ import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { ProxyTlsApiClient } from '~/wallet/core/tls/proxy_tls_api_client';
 import { generateTlsRequest, processTlsCertificate } from '~/wallet/core/tls/tls_certificate';
 import { TlsService } from '~/wallet/core/tls/tls_service';
+import { lookUp } from '~/wallet/core/undertakings/look_ups';
 import { getRestrictions } from '~/wallet/core/wallet/customer_restrictions';
 import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { changeWalletStatus, terminateAccess } from '~/wallet/core/wallet/wallet_management';
@@ -514,12 +514,16 @@ test('a revocation that ends late leaves the certificate alone that has come sin
   recordPauses();
   register();
   const onSending = vi.fn();
+  const lookUpLast = (kind: string) => outcome(lookUp({ kind, about: onSending.mock.lastCall?.[0] }));
   expect(await outcome(revokeCertWallet(onSending))).toEqual([true]);
   expect(await outcome(generateCbrpmRequest(null))).toHaveLength(1);
   const { identity } = Injector.get(CbrPmService);
   const id = identity.currentCertUcId;
-  expect(await outcome(revocationEnd(onSending.mock.lastCall?.[0]))).toEqual([true]);
+  expect(await lookUpLast('revocation')).toEqual([true]);
   expect([identity.currentCertUcId, wallet?.certificate]).toEqual([id, true]);
+  // A key that is in use is known to be done.
+  expect(await outcome(generateCbrpmRequest(null, onSending))).toHaveLength(1);
+  expect(await lookUpLast('key')).toEqual([true]);
 });
 
 test('what the bank does in its own time is waited for, and what became of a key shows at its next use', async () => {

@@ -115,6 +115,8 @@ export function installCertificate(
     // One that was still being opened then has its state only now.
     const state = statesOfBank.get(registered) ?? statesOfBank.get(issued.walletStatus);
     wallet.updateWalletInfo({ id: ids.walletId, state, certificate: true });
+    // From here on it is done, also for a module that is loaded anew.
+    if (!issued.repeat) onSending?.({ fingerprint: ids.fingerprint });
     const [read] = await step(wallet.getWalletInfo());
     if (issued.repeat && !read) {
       if (hasWaited) {

@@ -1,5 +1,5 @@
 // How it is found out what has become of something that was begun before the module was loaded.
-import { concatMap, from, map, type Observable, throwError } from 'rxjs';
+import { concatMap, from, map, type Observable, of, throwError } from 'rxjs';
 import { NobodyKnows } from '~/morvel_core/api_client/failures';
 import { PetitionService, restApi, WalletPetition } from '~/morvel_core/petitions/petition_service';
 import type { ProductState } from '~/morvel_core/product/product';
@@ -21,8 +21,9 @@ const lookUps = new Map<string, (about: Undertaking['about']) => Observable<unkn
   ['registry', ({ paymentId }) => wasRegistrySent(String(paymentId)).pipe(map((is) => is || refuse()))],
   [
     'key',
-    () => {
+    ({ fingerprint }) => {
       const { service, wallet } = ownServices();
+      if (fingerprint !== undefined && fingerprint === service.identity.getFingerprint()) return of(true);
       return from(useFirstKey(service.identity, wallet).catch(() => {})).pipe(concatMap(nobodyKnows));
     },
   ],
