@@ -267,6 +267,9 @@ export function underWay(thing: string): 'running' | 'unknown' | undefined {
   return openEnds(thing).length > 0 ? 'unknown' : undefined;
 }
 
+/** For a page that offers nothing while something is being done: also who has closed the card reads why. */
+export const remind = (thing: string | undefined): void => News.of(thing)?.tell({ name: 'running' });
+
 /** The bank has said what became of the thing: what `isOver` says can't be on its way any more doesn't stand in the way now. */
 export function settle(thing: string, isOver: (about: Undertaking['about']) => boolean): void {
   if (News.of(thing)) return;
