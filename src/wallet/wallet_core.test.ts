@@ -343,13 +343,13 @@ test('without the list of trusted files requests go on trying, and then share on
 });
 
 /** The pauses between two questions, which pass at once on a clock that runs ahead. */
-function recordPauses(): number[] {
+function recordPauses(least = 0): number[] {
   const pauses: number[] = [];
   const { setInterval } = globalThis;
   const { now } = Date;
   const hasten = (run: () => void, pause = 0) => {
     pauses.push(pause);
-    return setInterval(run, 0);
+    return setInterval(run, least);
   };
   const spies = [
     vi.spyOn(globalThis, 'setInterval').mockImplementation(hasten as typeof setInterval),
@@ -496,12 +496,33 @@ test('only a refusal that speaks of the key tells what became of it; until then 
     expect(await withoutAnswer(generateCbrpmRequest(null), report, done)).toBeInstanceOf(NobodyKnows);
     expect([identity.getUserId(), keys()]).toEqual([before, done ? 3 : 2]);
   }
-  // The platform has taken the last one, and says so at the next question.
-  expect(await outcome(state.getWalletInfo())).toMatchObject([[{ balance: 1000 }]]);
+  // The platform has taken the last one, and says so at the next question, also when there are two at once.
+  const questions = [state.getWalletInfo(), state.getWalletInfo()].map(outcome);
+  expect(await Promise.all(questions)).toMatchObject([[[{ balance: 1000 }]], [[{ balance: 1000 }]]]);
   await vi.waitFor(() => expect(keys()).toBe(1));
   expect(identity.getFingerprint()).not.toBe(fingerprint);
   expect(identity.getFingerprint()).toBe(bank.wallet(walletId).certificate?.fingerprint);
   expect(wallet?.certificate).toBe(true);
+});
+
+test('a new key stays when the wallet is read, and takes it, before its own report is found out', async () => {
+  const { bank, sdk, start } = await phone();
+  const { state } = await start();
+  recordPauses(300);
+  Injector.get(Config).set('tls_enabled', false);
+  const { participantId, walletId } = person;
+  const registration = { messageHeader: { to: 'Банк' }, participantId, walletId, walletStatus: 'ACTV' };
+  Injector.get(UserCache).set('cbdcRegResponse', registration);
+  const { identity } = Injector.get(CbrPmService);
+  const before = identity.getUserId();
+  bank.failNext('/fl-dc-core/issue/sendCertificate', { lost: 'half' });
+  bank.failNext(xmlPath, { errors: [{ code: 'L035' }] });
+  const made = outcome(generateCbrpmRequest(null));
+  await vi.waitUntil(() => bank.requests(xmlPath).length === 2, { interval: 1 });
+  expect(await outcome(state.getWalletInfo())).toMatchObject([[{ balance: 1000 }]]);
+  expect(await made).toHaveLength(1);
+  expect(identity.getUserId()).not.toBe(before);
+  expect(sdk.state.containers.filter(({ key }) => key).map(({ id }) => id)).toEqual([identity.getUserId()]);
 });
 
 test('what the bank does in its own time is waited for, and what became of a key shows at its next use', async () => {

@@ -81,7 +81,7 @@ export function installCertificate(
   // One that was issued by hand is in use while it waits for its certificate, and goes on waiting where this fails.
   const hasWaited = userId === identity.getUserId();
   const drop = async () => {
-    if (hasWaited) return;
+    if (userId === identity.getUserId()) return;
     forgetNewKey(identity, userId);
     await destroyKey(userId);
   };
