@@ -30,6 +30,7 @@ import {
   getCreatedUcCertificate,
   issueCert,
   issueUcCert,
+  revocationEnd,
   revokeCertWallet,
 } from '~/wallet/core/certificates/certificates';
 import { installHandIssuedCertificates } from '~/wallet/core/certificates/hand_issue';
@@ -532,12 +533,21 @@ test('what the bank does in its own time is waited for, and what became of a key
   bank.scriptCertificate({ polls: 100 });
   const onSending = vi.fn();
   expect(await outcome(revokeCertWallet(onSending))).toEqual([true]);
-  expect(onSending.mock.calls).toEqual([[], [{ requestId: expect.any(String) }]]);
+  const { identity } = Injector.get(CbrPmService);
+  const revocation = { requestId: expect.any(String), fingerprint: identity.getFingerprint() };
+  expect(onSending.mock.calls).toEqual([[], [revocation]]);
   expect(wallet?.certificate).toBe(false);
 
   state.changeWallet({ certificate: true });
   expect(await outcome(state.getWalletInfo())).toEqual([[]]);
   expect(wallet?.certificate).toBe(false);
+
+  // Whoever hears of the revocation only later may have a new certificate by then, which stays.
+  identity.remember({ fingerprint: 'new' });
+  identity.currentCertUcId = 'new';
+  state.changeWallet({ certificate: true });
+  expect(await outcome(revocationEnd(onSending.mock.lastCall?.[0]))).toEqual([true]);
+  expect([wallet?.certificate, identity.currentCertUcId]).toEqual([true, 'new']);
 });
 
 test('a new key is for whom it was ordered, though another customer signs in meanwhile', async () => {

@@ -1,8 +1,8 @@
 // Transfer registries: files with payments to many people, which a company uploads, and sends to the platform in one go.
-import { concatMap, defer, finalize, map, type Observable, tap } from 'rxjs';
+import { catchError, concatMap, defer, finalize, map, type Observable, tap } from 'rxjs';
 import * as v from 'valibot';
 import { fromBase64, toBase64 } from '~/host/bytes';
-import { NobodyKnows } from '~/morvel_core/api_client/failures';
+import { BankRefusal, NobodyKnows } from '~/morvel_core/api_client/failures';
 import { CustomerCache } from '~/morvel_core/caches/customer_cache';
 import { saveFile } from '~/morvel_core/http/save_file';
 import { fields, jsonRecord, number, text } from '~/morvel_core/utils/json_record';
@@ -124,6 +124,26 @@ export function getDetails(paymentId: string, service?: CbrPmService): Observabl
   return noting(details, (registry) => [registry]);
 }
 
+/** More than any company has at once. */
+const most = 500;
+const isGone = (paymentId: string, list: readonly TransferRegistryDto[]) =>
+  !list.some((each) => each.paymentId === paymentId);
+
+/** Asks what has become of one that was sent while nobody knows. Elsewhere it is deleted only if the platform hasn't taken it. */
+export function askAfterRegistry(paymentId: string): Observable<unknown> {
+  const askedAt = Date.now();
+  const settleDeleted = (list: readonly TransferRegistryDto[]) => {
+    const isOver = (sentAt: unknown) => askedAt > Number(sentAt) + patience.operation;
+    if (list.length < most && isGone(paymentId, list)) settle(registryName(paymentId), ({ sentAt }) => isOver(sentAt));
+  };
+  return getDetails(paymentId).pipe(
+    catchError((failure) => {
+      if (!(failure instanceof BankRefusal)) throw failure;
+      return getTransferRegistries({ limit: most, offset: 0 }).pipe(tap(settleDeleted));
+    }),
+  );
+}
+
 /** Gives the registry that the bank has made of the file. When the reply is lost, it is found among the others. */
 export function uploadRegistry(file: File): Observable<TransferRegistryDto> {
   const service = Injector.get(CbrPmService);
@@ -165,20 +185,16 @@ export function downloadRegistry(paymentId: string): Observable<boolean> {
   );
 }
 
-/** More than any company uploads on the days around one. */
-const mostOfADay = 500;
-
 /** Gives whether the bank has done it. When the reply is lost, the registries of its day tell. */
 export function deleteRegistry(paymentId: string, onSending: OnSending = () => {}): Observable<boolean> {
   const { dateCreated } = knownRegistry(paymentId) ?? {};
   const day = (days: number) => dateCreated && new Date(dateCreated.getTime() + days * 86_400_000);
-  const all = getTransferRegistries({ limit: mostOfADay, offset: 0, startDate: day(-1), endDate: day(1) });
-  const isGone = (list: readonly TransferRegistryDto[]) => !list.some((each) => each.paymentId === paymentId);
+  const all = getTransferRegistries({ limit: most, offset: 0, startDate: day(-1), endDate: day(1) });
   const lookUp = () =>
-    askAgain(all, (list, isLast) => isGone(list) || isLast, { insists: true }).pipe(
+    askAgain(all, (list, isLast) => isGone(paymentId, list) || isLast, { insists: true }).pipe(
       map((list) => {
-        if (isGone(list) && list.length === mostOfADay) throw new NobodyKnows();
-        return isGone(list);
+        if (isGone(paymentId, list) && list.length === most) throw new NobodyKnows();
+        return isGone(paymentId, list);
       }),
     );
   return sendOnce(post('delete', { paymentId }).pipe(map(readSuccess)), onSending, lookUp).pipe(tellOfChange);

@@ -1,5 +1,5 @@
 // How it is found out what has become of something that was begun before the module was loaded.
-import { concatMap, from, map, type Observable, throwError } from 'rxjs';
+import { catchError, concatMap, from, map, type Observable, throwError } from 'rxjs';
 import { NobodyKnows } from '~/morvel_core/api_client/failures';
 import { PetitionService, restApi, WalletPetition } from '~/morvel_core/petitions/petition_service';
 import type { ProductState } from '~/morvel_core/product/product';
@@ -23,10 +23,10 @@ const lookUps = new Map<string, (about: Undertaking['about']) => Observable<unkn
     'key',
     () => {
       const { service, wallet } = ownServices();
-      return from(useFirstKey(service.identity, wallet)).pipe(concatMap(nobodyKnows));
+      return from(useFirstKey(service.identity, wallet)).pipe(catchError(nobodyKnows), concatMap(nobodyKnows));
     },
   ],
-  ['revocation', ({ requestId }) => (requestId === undefined ? nobodyKnows() : revocationEnd(requestId))],
+  ['revocation', (about) => (about.requestId === undefined ? nobodyKnows() : revocationEnd(about))],
   ['wallet', ({ state }) => isWalletKnownAs(state as ProductState)],
 ]);
 
