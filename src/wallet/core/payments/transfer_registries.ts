@@ -114,8 +114,10 @@ function readSuccess(reply: unknown): boolean {
 const tellOfChange = <T>(request: Observable<T>): Observable<T> =>
   request.pipe(finalize(() => Injector.get(EventService).next('afterUpdateRegistries')));
 
-export function getTransferRegistries(query: ListQuery): Observable<TransferRegistryDto[]> {
-  const list = post('list', listRequest(query)).pipe(map((reply) => v.parse(v.array(TransferRegistryDto), reply)));
+export function getTransferRegistries(query: ListQuery, service?: CbrPmService): Observable<TransferRegistryDto[]> {
+  const list = post('list', listRequest(query), service).pipe(
+    map((reply) => v.parse(v.array(TransferRegistryDto), reply)),
+  );
   return noting(list, (registries) => registries);
 }
 
@@ -128,21 +130,6 @@ export function getDetails(paymentId: string, service?: CbrPmService): Observabl
 const most = 500;
 const isGone = (paymentId: string, list: readonly TransferRegistryDto[]) =>
   !list.some((each) => each.paymentId === paymentId);
-
-/** Asks what has become of one that was sent while nobody knows. Elsewhere it is deleted only if the platform hasn't taken it. */
-export function askAfterRegistry(paymentId: string): Observable<unknown> {
-  const askedAt = Date.now();
-  const settleDeleted = (list: readonly TransferRegistryDto[]) => {
-    const isOver = (sentAt: unknown) => askedAt > Number(sentAt) + patience.operation;
-    if (list.length < most && isGone(paymentId, list)) settle(registryName(paymentId), ({ sentAt }) => isOver(sentAt));
-  };
-  return getDetails(paymentId).pipe(
-    catchError((failure) => {
-      if (!(failure instanceof BankRefusal)) throw failure;
-      return getTransferRegistries({ limit: most, offset: 0 }).pipe(tap(settleDeleted));
-    }),
-  );
-}
 
 /** Gives the registry that the bank has made of the file. When the reply is lost, it is found among the others. */
 export function uploadRegistry(file: File): Observable<TransferRegistryDto> {
@@ -223,10 +210,21 @@ export function signAndSendRegister(
   return service.change(sending);
 }
 
-/** Waits until the registry is on its way; gives false when it still lies at the bank in the end. */
+/** Waits until the registry is on its way; gives false when it still lies at the bank in the end, or was deleted elsewhere. */
 export function wasRegistrySent(paymentId: string, service?: CbrPmService): Observable<boolean> {
-  const isAtBank = ({ state }: TransferRegistryDto) => state === 'UPLOADED';
-  return askAgain(getDetails(paymentId, service), (details, isLast) => !isAtBank(details) || isLast, {
-    insists: true,
-  }).pipe(map(({ state }) => state !== 'UPLOADED' && state !== 'REJECTED'));
+  const state = getDetails(paymentId, service).pipe(
+    map((details) => details.state),
+    catchError((failure) => {
+      if (!(failure instanceof BankRefusal)) throw failure;
+      return getTransferRegistries({ limit: most, offset: 0 }, service).pipe(
+        map((list) => {
+          if (list.length === most || !isGone(paymentId, list)) throw failure;
+          return 'DELETED';
+        }),
+      );
+    }),
+  );
+  return askAgain(state, (each, isLast) => each !== 'UPLOADED' || isLast, { insists: true }).pipe(
+    map((end) => !['UPLOADED', 'REJECTED', 'DELETED'].includes(end)),
+  );
 }

@@ -21,7 +21,7 @@ import { Icon } from '~/ravel_app/icons/icon';
 import { Injector } from '~/ravel_app/injector/injector';
 import { routeOf } from '~/toolkit/route_view';
 import {
-  askAfterRegistry,
+  getDetails,
   registryName,
   type TransferRegistryDto,
   unsureRegistries,
@@ -43,8 +43,7 @@ export class RegistryImportPage extends BLoC(FormErrors(ElementsRef(Page))) {
 
   override onInitPage(): void {
     this.setTitle(this.l10n('title'));
-    for (const paymentId of unsureRegistries())
-      this.subscriptions.add(orNothing(askAfterRegistry(paymentId)).subscribe());
+    for (const paymentId of unsureRegistries()) this.subscriptions.add(orNothing(getDetails(paymentId)).subscribe());
   }
 
   readonly chooseFile = async (): Promise<void> => {
