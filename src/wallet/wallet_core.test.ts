@@ -436,6 +436,9 @@ test('once the platform may know the new key of a wallet, it is taken into use',
   const works = async () => [identity.getUserId(), (await firstValueFrom(state.getWalletInfo())).length];
 
   const first = identity.getUserId();
+  // Nothing is known of a key whose certificate takes too long.
+  bank.scriptCertificate({ polls: 100 });
+  expect(await outcome(generateCbrpmRequest(null))).toMatchObject([{ code: 'not_issued' }]);
   bank.failNext(report, { lost: 'half', done: false });
   expect(await outcome(generateCbrpmRequest(null))).toBeInstanceOf(Error);
   expect(await works()).toEqual([first, 1]);

@@ -1,5 +1,5 @@
 // The certificate of the wallet's key: its issue by the bank's authority, the report to the platform, and its revocation.
-import { map, type Observable, of } from 'rxjs';
+import { catchError, map, type Observable, of } from 'rxjs';
 import * as v from 'valibot';
 import { Cbrpm } from '~/cbrpm/cbrpm';
 import { fromBase64, toBase64 } from '~/host/bytes';
@@ -68,10 +68,19 @@ export function issueUcCert(
     service.identity.newCertUcId = created.id;
     if (created.certificate || (handIssue && created.guid !== undefined)) return created;
     if (created.guid === undefined) throw oneError('not_issued', 'Ошибка регистрации сертификата');
-    const issued = await step(askAgain(getCreatedUcCertificate(created.guid, { service }), isIssued));
+    const issued = await step(waitForCertificate(getCreatedUcCertificate(created.guid, { service }), isIssued));
     if (issued.id !== undefined) service.identity.newCertUcId = issued.id;
     return issued;
   });
+}
+
+/** Nobody fetches one that takes longer than a minute: its order has clearly come to nothing. */
+export function waitForCertificate<T>(question: Observable<T>, isThere: (reply: T) => boolean): Observable<T> {
+  return askAgain(question, isThere).pipe(
+    catchError((failure) => {
+      throw failure instanceof NobodyKnows ? oneError('not_issued', 'Истекло время ожидания') : failure;
+    }),
+  );
 }
 
 export function getCreatedUcCertificate(

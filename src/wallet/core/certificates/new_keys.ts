@@ -49,15 +49,15 @@ export function forgetNewKey(identity: WalletIdentity, userId: string): void {
 
 /**
  * For a question that is signed with the wallet's key: where the platform refuses that, the next of the new ones is asked with.
- * The one that it takes is the wallet's from then on, and the others go.
+ * The one that it takes is the wallet's from then on; the others go once their reports can't arrive any more.
  */
-export function withAnyKey<T>(question: Observable<T>, identity: WalletIdentity, isRefused = false): Observable<T> {
+export function withAnyKey<T>(question: Observable<T>, identity: WalletIdentity): Observable<T> {
   return defer(() => {
     const [askedAt, askedWith] = [Date.now(), identity.getUserId()];
     return question.pipe(
       tap(() => {
         for (const { userId, reportedAt } of read(identity)) {
-          if (!isRefused && askedAt < reportedAt + underWay) continue;
+          if (askedAt < reportedAt + underWay) continue;
           forgetNewKey(identity, userId);
           destroyKey(userId);
         }
@@ -67,7 +67,7 @@ export function withAnyKey<T>(question: Observable<T>, identity: WalletIdentity,
         return from(replaceKey(askedWith, identity)).pipe(
           concatMap((isReplaced) => {
             if (!isReplaced) throw failure;
-            return withAnyKey(question, identity, true);
+            return withAnyKey(question, identity);
           }),
         );
       }),
