@@ -60,6 +60,7 @@ import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { ProxyTlsApiClient } from '~/wallet/core/tls/proxy_tls_api_client';
 import { generateTlsRequest, processTlsCertificate } from '~/wallet/core/tls/tls_certificate';
 import { TlsService } from '~/wallet/core/tls/tls_service';
+import { lookUp } from '~/wallet/core/undertakings/look_ups';
 import { getRestrictions } from '~/wallet/core/wallet/customer_restrictions';
 import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { changeWalletStatus, terminateAccess } from '~/wallet/core/wallet/wallet_management';
@@ -456,7 +457,11 @@ test('once the platform may know the new key of a wallet, it is taken into use',
 
   // An answer that can't be read is one all the same.
   bank.failNext(report, { damaged: true });
-  expect(await outcome(generateCbrpmRequest(null))).toHaveLength(1);
+  const onSending = vi.fn();
+  expect(await outcome(generateCbrpmRequest(null, onSending))).toHaveLength(1);
+  // Where the module ends now, the next one knows that all is done.
+  const about = onSending.mock.lastCall?.[0];
+  expect(await outcome(lookUp({ kind: 'key', about }))).toEqual([true]);
   expect(bank.requests(report)).toHaveLength(4);
   const last = identity.getUserId();
   expect(await works()).toEqual([last, 1]);

@@ -1,5 +1,5 @@
 // How it is found out what has become of something that was begun before the module was loaded.
-import { catchError, concatMap, from, map, type Observable, throwError } from 'rxjs';
+import { catchError, concatMap, from, map, type Observable, of, throwError } from 'rxjs';
 import { NobodyKnows } from '~/morvel_core/api_client/failures';
 import { PetitionService, restApi, WalletPetition } from '~/morvel_core/petitions/petition_service';
 import type { ProductState } from '~/morvel_core/product/product';
@@ -21,7 +21,8 @@ const lookUps = new Map<string, (about: Undertaking['about']) => Observable<unkn
   ['registry', ({ paymentId }) => wasRegistrySent(String(paymentId)).pipe(map((is) => is || refuse()))],
   [
     'key',
-    () => {
+    ({ key }) => {
+      if (key === 'installed') return of(true);
       const { service, wallet } = ownServices();
       return from(useFirstKey(service.identity, wallet)).pipe(catchError(nobodyKnows), concatMap(nobodyKnows));
     },
