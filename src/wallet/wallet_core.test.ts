@@ -542,7 +542,7 @@ test('what the bank does in its own time is waited for, and what became of a key
   const onSending = vi.fn();
   expect(await outcome(revokeCertWallet(onSending))).toEqual([true]);
   const { identity } = Injector.get(CbrPmService);
-  const revocation = { requestId: expect.any(String), fingerprint: identity.getFingerprint() };
+  const revocation = { requestId: expect.any(String), userId: identity.getUserId() };
   expect(onSending.mock.calls).toEqual([[], [revocation]]);
   expect(wallet?.certificate).toBe(false);
 
@@ -551,7 +551,7 @@ test('what the bank does in its own time is waited for, and what became of a key
   expect(wallet?.certificate).toBe(false);
 
   // Whoever hears of the revocation only later may have a new certificate by then, which stays.
-  identity.remember({ fingerprint: 'new' });
+  identity.remember({ userId: 'new' });
   identity.currentCertUcId = 'new';
   state.changeWallet({ certificate: true });
   expect(await outcome(revocationEnd(onSending.mock.lastCall?.[0]))).toEqual([true]);

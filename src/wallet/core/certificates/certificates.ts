@@ -159,7 +159,7 @@ export function revokeCertWallet(onSending: OnSending = () => {}): Observable<tr
   const { service, wallet } = own;
   const revocation = steps(async (step) => {
     const data = toBase64(await step(getUserCert(service)));
-    const fingerprint = service.identity.getFingerprint() ?? '';
+    const userId = service.identity.getUserId();
     const certificateUcId = service.identity.currentCertUcId ?? null;
     // Without the request's id there is no status to ask for, but the key may be refused by now.
     const lookUp = () =>
@@ -170,31 +170,31 @@ export function revokeCertWallet(onSending: OnSending = () => {}): Observable<tr
       );
     const request = service.post('/cbr_pm/revokeCertWallet', { certificateUcId, data });
     const requestId = await step(sendOnce(request, onSending, lookUp));
-    if (requestId === undefined) return forgetCertificate(fingerprint, own);
-    if (typeof requestId === 'string' || typeof requestId === 'number') onSending({ requestId, fingerprint });
-    return step(revocationEnd({ requestId, fingerprint }, own));
+    if (requestId === undefined) return forgetCertificate(userId, own);
+    if (typeof requestId === 'string' || typeof requestId === 'number') onSending({ requestId, userId });
+    return step(revocationEnd({ requestId, userId }, own));
   });
   return service.change(revocation);
 }
 
-/** `fingerprint` is that of the key whose certificate is revoked. */
-type Revocation = { readonly requestId?: unknown; readonly fingerprint?: unknown };
+/** `userId` names the crypto SDK's user that holds the key whose certificate is revoked. */
+type Revocation = { readonly requestId?: unknown; readonly userId?: unknown };
 
 /** Gives true once the requested revocation is through, which can take the bank long. */
-export function revocationEnd({ requestId, fingerprint }: Revocation, own = ownServices()): Observable<true> {
+export function revocationEnd({ requestId, userId }: Revocation, own = ownServices()): Observable<true> {
   const status = own.service.post('/cbr_pm/certRevocationStatus', { requestId }).pipe(map(readRevocationStatus));
   const isFinal = (each: string) => each !== 'New' && each !== 'Approved';
   return askAgain(status, isFinal, { insists: true, whileAnswered: true }).pipe(
     map((end) => {
       if (end !== 'Completed') throw oneError('REVOKE_REJECTED', 'REVOKE_REJECTED');
-      return forgetCertificate(fingerprint, own);
+      return forgetCertificate(userId, own);
     }),
   );
 }
 
 /** The wallet may have a new key by then, with a certificate of its own. */
-function forgetCertificate(fingerprint: unknown, { service: { identity }, wallet }: OwnServices): true {
-  if (identity.getFingerprint() === fingerprint) {
+function forgetCertificate(userId: unknown, { service: { identity }, wallet }: OwnServices): true {
+  if (identity.getUserId() === userId) {
     identity.currentCertUcId = undefined;
     // Without access there would have been none to revoke.
     identity.remember({ accessEnd: null });

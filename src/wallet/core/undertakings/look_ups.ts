@@ -34,6 +34,12 @@ const lookUps = new Map<string, (about: Undertaking['about']) => Observable<unkn
 /** Gives a value when it is done, and fails when it isn't, or when nobody knows. */
 export const lookUp = ({ kind, about }: Undertaking): Observable<unknown> => (lookUps.get(kind) ?? nobodyKnows)(about);
 
+/** Nobody waits for its end any more: the key whose certificate was to be revoked has made way for another. */
+export function isPast({ kind, about }: Undertaking): boolean {
+  const userId = ownServices().service.identity.getUserId();
+  return kind === 'revocation' && about.userId !== undefined && about.userId !== userId;
+}
+
 function isSigned(contextId: string, sentAt: number): Observable<unknown> {
   // The shell's own service comes with the first page.
   const service = Injector.find(WalletPetition) ?? new PetitionService(walletClient(), restApi('wallet'));

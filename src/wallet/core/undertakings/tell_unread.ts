@@ -1,9 +1,9 @@
 // Tells a customer who is back how everything has ended that they had set going, and haven't read of.
 import { NobodyKnows } from '~/morvel_core/api_client/failures';
 import { News } from '~/morvel_widgets/outcomes/news';
-import { remembered, written } from '~/morvel_widgets/outcomes/undertakings';
+import { forget, remembered, written } from '~/morvel_widgets/outcomes/undertakings';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
-import { lookUp } from './look_ups';
+import { isPast, lookUp } from './look_ups';
 
 /** With `unsure` only of what they have read that nobody knows. */
 export function tellUnread({ unsure = false } = {}): void {
@@ -13,11 +13,15 @@ export function tellUnread({ unsure = false } = {}): void {
     // It is worth telling once somebody does.
     const isTold = outcome?.name === 'unknown';
     if (open.includes(written(undertaking)) || (unsure && !isTold)) continue;
-    const news = new News(undertaking);
     if (outcome && !isTold) {
-      news.tell(outcome);
+      new News(undertaking).tell(outcome);
       continue;
     }
+    if (isPast(undertaking)) {
+      forget(undertaking);
+      continue;
+    }
+    const news = new News(undertaking);
     if (!isTold) news.leave();
     lookUp(undertaking).subscribe({
       next: () => news.tell({ name: 'done' }),
