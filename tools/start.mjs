@@ -1,5 +1,9 @@
 // `npm start`: installs what is missing and serves the page that plays the bank's app, with the stand-ins behind it.
+// `npm start -- --port 5200` serves it there, or says that the port is taken.
+import { parseArgs } from 'node:util';
 import { preparePackages, root } from './prepare.mjs';
+
+const { port } = parseArgs({ options: { port: { type: 'string' } } }).values;
 
 preparePackages();
 const { createServer } = await import('vite');
@@ -13,6 +17,12 @@ const standins = {
   },
 };
 
-const server = await createServer({ root, configFile: `${root}vite.config.ts`, logLevel: 'warn', plugins: [standins] });
+const server = await createServer({
+  root,
+  configFile: `${root}vite.config.ts`,
+  logLevel: 'warn',
+  plugins: [standins],
+  server: port ? { port: Number(port), strictPort: true } : {},
+});
 await server.listen();
 console.log(`\nOpen ${new URL('standin/bank_app/', server.resolvedUrls?.local[0])}\n`);

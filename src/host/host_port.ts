@@ -61,6 +61,17 @@ export class HostPort {
     });
   }
 
+  /** For calls whose failure changes nothing for the customer: false and a console line instead of an error. */
+  async tell(channel: string, method: string, args?: Args): Promise<boolean> {
+    try {
+      await this.call(channel, method, args);
+      return true;
+    } catch (error) {
+      console.warn(`The host failed at ${method}: ${error instanceof HostError ? error.code : 'not sent'}`);
+      return false;
+    }
+  }
+
   /** Answers the calls on a channel until the returned function is called. A channel has one handler, the latest. */
   handle(channel: string, handler: Handler): () => void {
     this.handlers.set(channel, handler);

@@ -41,39 +41,28 @@ export class Platform {
   async setPreference(key: string, value: Preference | null): Promise<boolean> {
     if (value === null) this.stored.delete(key);
     else this.stored.set(key, value);
-    return this.tell('setPreference', { key, value });
+    return this.port.tell('system', 'setPreference', { key, value });
   }
 
   /** `theme` is that of the page below the bars: icons are dark on a light one. The colour is written "#rrggbb". */
   setSystemBars(theme: 'light' | 'dark', navigationBar: string): Promise<boolean> {
-    return this.tell('setSystemBars', { theme, navigationBar });
+    return this.port.tell('system', 'setSystemBars', { theme, navigationBar });
   }
 
   /** The sound of a tap that is refused. */
   playAlert(): Promise<boolean> {
-    return this.tell('playAlert');
+    return this.port.tell('system', 'playAlert');
   }
 
   /** Takes the customer back to the host's own screens. The module lives on and can be called again. */
   closeScreen(): Promise<boolean> {
-    return this.tell('closeScreen');
+    return this.port.tell('system', 'closeScreen');
   }
 
   /** Hears of every change until the returned function is called. */
   onInsets(listener: (insets: Insets) => void): () => void {
     this.insetListeners.add(listener);
     return () => this.insetListeners.delete(listener);
-  }
-
-  /** For calls whose failure changes nothing for the customer: false and a console line instead of an error. */
-  private async tell(method: string, args?: Args): Promise<boolean> {
-    try {
-      await this.port.call('system', method, args);
-      return true;
-    } catch (error) {
-      console.warn(`The host failed at ${method}: ${error instanceof HostError ? error.code : 'not sent'}`);
-      return false;
-    }
   }
 
   private async answer(method: string, args: Args): Promise<unknown> {

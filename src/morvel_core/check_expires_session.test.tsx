@@ -1,5 +1,6 @@
 // When the customer is warned of the session's end, and what puts it off. How it ends: see vesk_fl/native/host_channel.test.tsx.
 import { afterEach, expect, test, vi } from 'vitest';
+import { CustomerService } from '~/morvel_core/customers/customer_service';
 import { Config } from '~/ravel_app/config/config';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -15,15 +16,21 @@ test('the warning comes two minutes before the end, unless something shows that 
   const events = new EventService();
   const config = new Config([['web.session.max.age.time', 180_000]]);
   Injector.rootProviders.set(EventService, events).set(Config, config);
+  Injector.rootProviders.set(CustomerService, { customers: [{}] });
   const warnings: number[] = [];
+  const asked: number[] = [];
   class Service extends CheckExpiresSessionService {
+    protected override serverState(): void {
+      asked.push(Date.now() / 1000);
+    }
     protected override sessionExpireShowDialog(): void {
       warnings.push(Date.now() / 1000);
     }
   }
   const service = new Service();
   service.postConstruct();
-  service.prolongate();
+  service.renew();
+  service.updateSessionServerState();
   await vi.advanceTimersByTimeAsync(50_000);
   // Of several signs the last counts, after two seconds.
   service.activity.next('a key');
@@ -35,6 +42,8 @@ test('the warning comes two minutes before the end, unless something shows that 
   events.next('changeServerState', { state: 'authorized' });
   await vi.advanceTimersByTimeAsync(60_000);
   expect(warnings).toEqual([113, 173]);
+  // Whatever shows that the customer is active: the bank doesn't know, and is told in time.
+  expect(asked).toEqual([120]);
   config.set('web.session.max.age.time', 124_000);
   service.prolongate();
   await vi.advanceTimersByTimeAsync(60_000);

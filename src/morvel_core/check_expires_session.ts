@@ -23,11 +23,13 @@ export class CheckExpiresSessionService implements PostConstruct {
   active = false;
   /** Takes whatever shows that the customer is active, however much of it: the session's lifetime then starts anew. */
   readonly activity = new Subject<unknown>();
-  private updatedAt = 0;
+  /** When the bank's session was known to be fresh, and when the customer has left the module. */
+  private renewedAt = 0;
+  private leftAt = 0;
   private readonly rested = new Alarm(() => this.prolongate());
   private readonly warning = new Alarm(() => this.sessionExpireShowDialog());
   private readonly expiry = new Alarm(() => this.sessionExpiredCallback());
-  private readonly check = new Alarm(() => this.checkServerState());
+  private readonly request = new Alarm(() => this.prolongIfSignedIn());
 
   postConstruct(): void {
     Injector.get(EventService)
@@ -44,7 +46,7 @@ export class CheckExpiresSessionService implements PostConstruct {
 
   /** Has the bank's session prolonged. */
   protected serverState(): void {
-    this.prolongate();
+    this.renew();
     Injector.get(NativeService).callMethod('prolongateSession');
   }
 
@@ -57,32 +59,44 @@ export class CheckExpiresSessionService implements PostConstruct {
     host.popToNative();
   }
 
-  /** The session is fresh now: its lifetime starts anew. */
-  prolongate(): void {
-    this.active = true;
-    this.updatedAt = Date.now();
-    this.check.stop();
-    this.expiry.setFor(this.updatedAt + this.lifetime);
-    this.warning.stop();
-    const untilWarning = this.lifetime - warnedBefore;
-    if (untilWarning >= shortestWarning) this.warning.setFor(this.updatedAt + untilWarning);
+  /** The customer has gone without the module for longer than a session lasts. */
+  get wasLeftLong(): boolean {
+    return !this.active && Date.now() - this.leftAt > this.lifetime;
   }
 
-  /** At every touch. The first one after the session was prolonged makes sure that it will be again. */
+  /** The bank's session is fresh now. */
+  renew(): void {
+    this.renewedAt = Date.now();
+    this.request.stop();
+    this.prolongate();
+  }
+
+  /** The customer is active: the lifetime starts anew. The bank doesn't know yet, so the host is still asked in time. */
+  prolongate(): void {
+    this.active = true;
+    const now = Date.now();
+    this.expiry.setFor(now + this.lifetime);
+    this.warning.stop();
+    const untilWarning = this.lifetime - warnedBefore;
+    if (untilWarning >= shortestWarning) this.warning.setFor(now + untilWarning);
+  }
+
+  /** At every touch. The first one after the session was renewed makes sure that it will be again. */
   updateSessionServerState(): void {
-    if (this.active && !this.check.isSet) this.check.setFor(this.updatedAt + this.lifetime - askedBefore);
+    if (this.active && !this.request.isSet) this.request.setFor(this.renewedAt + this.lifetime - askedBefore);
   }
 
   stopTimer(): void {
+    if (this.active) this.leftAt = Date.now();
     this.active = false;
-    for (const alarm of [this.expiry, this.check, this.warning, this.rested]) alarm.stop();
+    for (const alarm of [this.expiry, this.request, this.warning, this.rested]) alarm.stop();
   }
 
   private get lifetime(): number {
     return Injector.get(Config).get('web.session.max.age.time');
   }
 
-  private checkServerState(): void {
+  private prolongIfSignedIn(): void {
     if (Injector.get(CustomerService).customers.length > 0) this.serverState();
     // Nobody is signed in: the session is left to end.
     else this.active = false;

@@ -28,10 +28,14 @@ const callSchema = v.object({
 });
 export type HostCall = v.InferOutput<typeof callSchema>;
 
+type Answer = (call: HostCall) => unknown;
+/** It runs once the customers and products are there, unless it says that it doesn't wait for them. */
+export type HostCallHandler = Answer | { readonly needsCustomer: false; readonly answer: Answer };
+
 /** An application adds what else its host can ask for in `initChannelsAndHandlers`. */
 export abstract class NativeService {
   /** What the host can ask for, by name. The answer waits for what a handler gives. */
-  protected readonly handlers = new Map<string, (call: HostCall) => unknown>();
+  protected readonly handlers = new Map<string, HostCallHandler>();
 
   /** What the customer is to read yet. Until they have, the module doesn't leave by itself. */
   readonly unread = new Set<unknown>();
@@ -51,14 +55,8 @@ export abstract class NativeService {
   protected abstract navigateTo(call: HostCall): unknown;
 
   /** Tells the host. Its failure changes nothing for the module; a call on a channel that doesn't exist isn't sent. */
-  async callMethod(methodName: string, args: Args = {}, channelName = walletChannel): Promise<unknown> {
-    if (channelName !== walletChannel) return undefined;
-    try {
-      return await this.port.call(walletChannel, methodName, args);
-    } catch (error) {
-      console.warn(`The host failed at ${methodName}: ${error instanceof HostError ? error.code : 'not sent'}`);
-      return undefined;
-    }
+  async callMethod(methodName: string, args: Args = {}, channelName = walletChannel): Promise<void> {
+    if (channelName === walletChannel) await this.port.tell(walletChannel, methodName, args);
   }
 
   /** From then on the host's calls are answered. Whatever is asked, the session that comes with it is taken over first. */
@@ -78,8 +76,11 @@ export abstract class NativeService {
 
   protected async handleMethodCall(call: HostCall): Promise<void> {
     const handler = this.handlers.get(call.methodName);
-    // Which customer it is matters only once something is asked.
-    if (call.methodName !== 'changeEndpoint') await this.refresh(call);
+    if (typeof handler === 'object') {
+      await handler.answer(call);
+      return;
+    }
+    await this.refresh(call);
     if (!handler) throw new HostError('unknown_method', 'The module has no method of this name');
     await handler(call);
   }

@@ -1,5 +1,5 @@
 import { createRef } from 'preact';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
 import { mount, settled } from '~standin/driver/mount';
 import { dictionary } from './dictionary';
@@ -133,6 +133,16 @@ test('a back request asks the top route once at a time and closes only the one i
   expect([await second, names()]).toEqual([true, ['home', 'guarded', 'newer']]);
 });
 
+test('a route that fails to answer a back request stays, and is asked again', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const { navigator, names } = await start();
+  const route = page('guarded');
+  route.backGuard = vi.fn(async () => true).mockRejectedValueOnce(new Error('broken'));
+  navigator.push(route);
+  expect([await navigator.maybePop(), names()]).toEqual([true, ['home', 'guarded']]);
+  expect([await navigator.maybePop(), names()]).toEqual([true, ['home']]);
+});
+
 test('a back that was meant for what stood there before is dropped, until a tap shows that the customer has looked', async () => {
   const { navigator, names, button } = await start();
   navigator.push(page('result'));
@@ -141,6 +151,30 @@ test('a back that was meant for what stood there before is dropped, until a tap 
   expect([await navigator.maybePop(), names()]).toEqual([true, ['home', 'result']]);
   button('result')?.click();
   expect([await navigator.maybePop(), names()]).toEqual([true, ['home']]);
+});
+
+test.each(['fade', 'sheet'] as const)('a double tap that opens a %s does nothing in it', async (look) => {
+  const { root, navigator } = await start();
+  const taps: string[] = [];
+  const open = () => {
+    taps.push('opens');
+    navigator.push(
+      new Route(() => filling(() => taps.push('picks')), { look, onBarrierTap: () => taps.push('leaves') }),
+    );
+  };
+  const filling = (onClick: () => void) => (
+    <button type="button" style={{ flex: 'auto', minHeight: '100vh' }} onClick={onClick}>
+      Всё
+    </button>
+  );
+  navigator.push(new Route(() => filling(open)));
+  await expect.poll(() => navigator.current?.entered).toBe(true);
+  await userEvent.dblClick(root);
+  await navigator.current?.arrival;
+  expect(taps).toEqual(['opens']);
+  await expect.poll(() => document.elementFromPoint(200, 400)?.textContent).toBe('Всё');
+  await userEvent.click(root);
+  expect(taps).toEqual(['opens', 'picks']);
 });
 
 test('a page that fails to draw leaves the others working', async () => {

@@ -1,6 +1,7 @@
 // The stack of routes. Changes apply at once, in the order of the calls; only how they look takes time.
 import type { ComponentChildren } from 'preact';
 import { type Dictionary, dictionary } from './dictionary';
+import { logFailure } from './log_failure';
 import { curves, durations } from './motion';
 import css from './navigator.module.css';
 import type { Route, RouteSettings } from './route';
@@ -174,7 +175,7 @@ export class Navigator extends NavigatorState<NavigatorProps> {
     return this.stack.length > 1;
   }
 
-  /** A route that is still answering one request drops the next. */
+  /** A route that is still answering one request drops the next. One that fails to answer stays. */
   async maybePop(): Promise<boolean> {
     const route = this.current;
     if (!route) return false;
@@ -182,6 +183,9 @@ export class Navigator extends NavigatorState<NavigatorProps> {
     this.answering.add(route);
     try {
       if (route.backGuard && !(await route.backGuard())) return true;
+    } catch (failure) {
+      logFailure('A page failed to answer a back request', failure);
+      return true;
     } finally {
       this.answering.delete(route);
     }

@@ -1,6 +1,7 @@
-import type { ComponentChildren } from 'preact';
+import { type ComponentChildren, render } from 'preact';
 import { expect, test } from 'vitest';
 import { mount, settled } from '~standin/driver/mount';
+import { Known } from './known';
 import { type AbstractClass, mixin } from './mixin';
 import { nearest, outermost, State } from './state';
 
@@ -62,9 +63,45 @@ test('steps run parent first, before the first draw, and a state finds those abo
   );
   await settled();
   expect(found).toEqual(['outer', 'outer', undefined, false]);
-  (await import('preact')).render(null, root);
+  render(null, root);
   expect(steps).toEqual([
     ...['outer init', 'outer dependencies', 'outer build', 'inner init', 'inner dependencies', 'inner build'],
     ...['outer build', 'outer dispose', 'inner dispose'],
   ]);
+});
+
+test('an element follows what it has read in its last drawing, until it is gone', async () => {
+  const money = new Known();
+  let balance = 10;
+  const read = () => {
+    money.read();
+    return balance;
+  };
+  const change = async (now: number) => {
+    balance = now;
+    money.changed();
+    await settled();
+  };
+  const draws: string[] = [];
+  class Shows extends State<{ isClosed?: boolean }> {
+    build() {
+      const text = this.props.isClosed ? 'closed' : `${read()} ₽`;
+      draws.push(text);
+      return <b>{text}</b>;
+    }
+  }
+  class Page extends State<{ isClosed?: boolean }> {
+    build() {
+      return <Shows isClosed={this.props.isClosed} />;
+    }
+  }
+  const root = mount(<Page />);
+  await change(20);
+  expect(root.textContent).toBe('20 ₽');
+  render(<Page isClosed />, root);
+  await change(30);
+  render(<Page />, root);
+  render(null, root);
+  await change(40);
+  expect(draws).toEqual(['10 ₽', '20 ₽', 'closed', '30 ₽']);
 });

@@ -1,5 +1,6 @@
 // The base of every element with a state, and the chain by which a state finds those above it.
 import { Component, type ComponentChildren, type RefObject } from 'preact';
+import { drawReading, stopReading } from './known';
 import type { AbstractClass } from './mixin';
 
 /** A place in the tree. It can be kept and used later, in handlers and promises. */
@@ -11,7 +12,7 @@ export type Kind<T> = { [Symbol.hasInstance](value: unknown): value is T } | Abs
 /**
  * The steps of a state, each parent's before its children's and all before the first draw: construction, `initState`,
  * `didChangeDependencies`, `build`; at the end, children after their parent, `dispose`. A mixin that takes part in a
- * step calls `super`.
+ * step calls `super`. What `build` reads of the products, the wallet or whatever else is `Known`, the state follows.
  */
 export abstract class State<P = object> extends Component<P> {
   /** The state that encloses this one; none for the root. */
@@ -55,6 +56,7 @@ export abstract class State<P = object> extends Component<P> {
   override componentWillUnmount(): void {
     if (!this.mounted) return;
     this.mounted = false;
+    stopReading(this);
     this.dispose();
   }
 
@@ -63,7 +65,7 @@ export abstract class State<P = object> extends Component<P> {
   }
 
   override render(): ComponentChildren {
-    return this.wrap(this.build());
+    return drawReading(this, () => this.wrap(this.build()));
   }
 }
 

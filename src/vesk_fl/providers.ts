@@ -20,10 +20,11 @@ import { Config } from '~/ravel_app/config/config';
 import { accountFormatter, MaskedAccount } from '~/ravel_app/controls/masks/display_formatters';
 import { EventService } from '~/ravel_app/event/event_service';
 import { ApiClient } from '~/ravel_app/http/api_client';
-import { type Provider, provide } from '~/ravel_app/injector/provider';
+import type { ProviderList } from '~/ravel_app/injector/app_services';
+import { provide } from '~/ravel_app/injector/provider';
 import { TolmoNativeService } from './native/tolmo_native_service';
 
-export function providers(port: HostPort, platform: Platform): readonly Provider[] {
+export function providers(port: HostPort, platform: Platform): ProviderList {
   return [
     provide(NativeService, () => new TolmoNativeService(port, platform)),
     provide(KeyStore, () => KeyStore.getInstance(port)),
@@ -52,5 +53,6 @@ export function providers(port: HostPort, platform: Platform): readonly Provider
     ),
     provide(HttpAuth, () => new HttpAuthService()),
     provide(CheckExpiresSessionService, () => new CheckExpiresSessionService()),
+    async () => (await import('./late_services')).lateServices,
   ];
 }

@@ -12,6 +12,7 @@ import { ConfigLoader } from '~/ravel_app/config/config_loader';
 import { StartConfig } from '~/ravel_app/config/start_config';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
+import { logFailure } from '~/toolkit/log_failure';
 import type { NavigatorObserver } from '~/toolkit/navigator';
 import { environment } from './environment';
 import { localizationData } from './localization';
@@ -55,8 +56,21 @@ export class TolmoApp extends RavelApp {
       const modules = await Promise.all(appModules.map((module) => module.moduleEnvironment));
       return Object.assign({}, ...modules, environment);
     }, new TolmoStartConfig());
+    const events = Injector.get(EventService);
+    events.getEvent('updateRights').subscribe(() => this.updateRights());
     await firstValueFrom(loader.init());
-    Injector.get(EventService).getEvent('logout').subscribe(logOut);
+    events.getEvent('logout').subscribe(logOut);
+  }
+
+  /** The service for it may not be there yet, and hears only what is said later. */
+  private async updateRights(): Promise<void> {
+    if (this.services.areComplete) return;
+    try {
+      await this.services.complete();
+      Injector.get(EventService).next('updateRights');
+    } catch (error) {
+      logFailure('update rights', error);
+    }
   }
 
   onDown(): void {
@@ -82,11 +96,13 @@ const pageGone: NavigatorObserver = {
   didReplace: leaveWhenBlank,
 };
 
-/** The session is lost: nothing of the customer stays, whatever the server says to it. */
+/** The session is lost: nothing of the customer stays, whatever the server says to it. Who was in the module hears why. */
 function logOut(): void {
+  const host = Injector.get(NativeService);
   Injector.get(HttpAuth)
     .logout()
     .subscribe({ error: () => {} });
   Injector.get(SessionService).end();
-  Injector.get(NativeService).popToNative();
+  if (Injector.get(CheckExpiresSessionService).active) host.callMethod('sessionExpired');
+  host.popToNative();
 }

@@ -6,8 +6,8 @@ import { KeyType } from '~/cbrpm/cbrpm_injector';
 import { HostError, HostPort } from '~/host/host_port';
 import { Platform } from '~/host/platform';
 import { KeyStore } from '~/keystore/keystore';
+import { NobodyKnows } from '~/morvel_core/api_client/failures';
 import { HttpBankService } from '~/morvel_core/api_client/interceptor_bank_client';
-import { NobodyKnows } from '~/morvel_core/api_client/is_refusal';
 import { CustomerCache } from '~/morvel_core/caches/customer_cache';
 import { UserCache } from '~/morvel_core/caches/user_cache';
 import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session';
@@ -22,6 +22,7 @@ import { Config } from '~/ravel_app/config/config';
 import { localDateFormat } from '~/ravel_app/date_utils/date_format';
 import { EventService } from '~/ravel_app/event/event_service';
 import { ApiClient } from '~/ravel_app/http/api_client';
+import { AppServices } from '~/ravel_app/injector/app_services';
 import { Injector } from '~/ravel_app/injector/injector';
 import { provide } from '~/ravel_app/injector/provider';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
@@ -116,10 +117,10 @@ async function phone({ withTls = false } = {}) {
     const config = new Config(Object.entries({ ...(await walletModule.moduleEnvironment), ...settings }));
     const [cache, events] = [new UserCache(), new EventService()];
     Injector.rootProviders.clear();
-    await Injector.createProvider([
+    const services = new AppServices([
       provide(HostPort, () => port),
       provide(Platform, () => platform),
-      provide(NavigatorKey, () => ({ rootState }) as unknown as NavigatorKey),
+      provide(NavigatorKey, () => ({ rootState, currentState: { routes: [] } }) as unknown as NavigatorKey),
       provide(KeyStore, () => KeyStore.getInstance(port)),
       provide(Config, () => config),
       provide(EventService, () => events),
@@ -132,6 +133,7 @@ async function phone({ withTls = false } = {}) {
       provide(CustomerService, () => new CustomerService(cache, events, config, sessions)),
       ...walletModule.moduleProviders,
     ]);
+    await services.start();
     const [loader] = Injector.getAll(ProductLoader);
     const [wallet] = await firstValueFrom((loader as ProductLoader).load());
     return { host, events, openPasswordPage, wallet: wallet as CbrPm | undefined, state: Injector.get(WalletState) };
@@ -275,10 +277,18 @@ test("in the host's own screens the host is asked for the password", async () =>
   const { host, openPasswordPage } = await start();
   Injector.rootProviders.set(NativeService, {}).set(CheckExpiresSessionService, { active: false });
   const service = Injector.get(CbrPmService);
-  const [replaced, answered] = [service.requestPassword(), service.requestPassword()];
+  const asked = [service.requestPassword(), service.requestPassword()];
   service.passwordNativeCompleter(true);
   service.passwordNativeCompleter(false);
-  expect(await Promise.all([replaced, answered])).toEqual([false, true]);
+  expect(await Promise.all(asked)).toEqual([true, true]);
+  // The host has opened no page: it is asked once more.
+  const unheard = service.requestPassword();
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 20_000);
+  const heard = service.requestPassword();
+  clock.mockRestore();
+  service.passwordNativeCompleter(true);
+  expect(await Promise.all([unheard, heard])).toEqual([false, true]);
+  await expect.poll(() => host.sent.filter(({ method }) => method === 'needPassword').length).toBe(3);
   host.on('wallet_channel', () => Promise.reject(new Error('no such page')));
   expect(await service.requestPassword()).toBe(false);
   expect(openPasswordPage).not.toHaveBeenCalled();
@@ -453,6 +463,62 @@ test('once the platform may know the new key of a wallet, it is taken into use',
   expect(sdk.state.containers.filter(({ key }) => key)).toHaveLength(1);
 });
 
+test('only a refusal that speaks of the key tells what became of it; until then both keys stay', async () => {
+  const { bank, sdk, start } = await phone();
+  const { state, wallet } = await start();
+  recordPauses();
+  const { identity } = Injector.get(CbrPmService);
+  /** For two minutes the bank refuses to say anything of the wallet, for another reason. */
+  const withoutAnswer = async (change: Observable<unknown>, path: string, done: boolean) => {
+    bank.failNext(path, { lost: 'half', done });
+    for (let question = 0; question < 60; question++) bank.failNext(xmlPath, { errors: [{ code: 'L035' }] });
+    const end = await outcome(change);
+    bank.heal(xmlPath);
+    return end;
+  };
+  const fingerprint = identity.getFingerprint();
+  for (const [change, path] of [
+    [revokeCertWallet(), '/fl-dc-core/cbr_pm/revokeCertWallet'],
+    [terminateAccess(), '/fl-dc-core/cbr_pm/terminateAccess'],
+  ] as const) {
+    expect(await withoutAnswer(change, path, false)).toBeInstanceOf(NobodyKnows);
+    expect([wallet?.certificate, wallet?.state]).toEqual([true, 'open']);
+  }
+
+  Injector.get(Config).set('tls_enabled', false);
+  const { participantId, walletId } = person;
+  const registration = { messageHeader: { to: 'Банк' }, participantId, walletId, walletStatus: 'ACTV' };
+  Injector.get(UserCache).set('cbdcRegResponse', registration);
+  const report = '/fl-dc-core/issue/sendCertificate';
+  const keys = () => sdk.state.containers.filter(({ key }) => key).length;
+  for (const done of [false, true]) {
+    const before = identity.getUserId();
+    expect(await withoutAnswer(generateCbrpmRequest(null), report, done)).toBeInstanceOf(NobodyKnows);
+    expect([identity.getUserId(), keys()]).toEqual([before, done ? 3 : 2]);
+  }
+  // The platform has taken the last one, and says so at the next question.
+  expect(await outcome(state.getWalletInfo())).toMatchObject([[{ balance: 1000 }]]);
+  await vi.waitFor(() => expect(keys()).toBe(1));
+  expect(identity.getFingerprint()).not.toBe(fingerprint);
+  expect(identity.getFingerprint()).toBe(bank.wallet(walletId).certificate?.fingerprint);
+  expect(wallet?.certificate).toBe(true);
+});
+
+test('what the bank does in its own time is waited for, and what became of a key shows at its next use', async () => {
+  const { bank, start } = await phone();
+  const { state, wallet } = await start();
+  recordPauses();
+  bank.scriptCertificate({ polls: 100 });
+  const onSending = vi.fn();
+  expect(await outcome(revokeCertWallet(onSending))).toEqual([true]);
+  expect(onSending.mock.calls).toEqual([[], [{ requestId: expect.any(String) }]]);
+  expect(wallet?.certificate).toBe(false);
+
+  state.changeWallet({ certificate: true });
+  expect(await outcome(state.getWalletInfo())).toEqual([[]]);
+  expect(wallet?.certificate).toBe(false);
+});
+
 test('a new key is for whom it was ordered, though another customer signs in meanwhile', async () => {
   const { bank, start } = await phone();
   await start();
@@ -485,12 +551,15 @@ test('a certificate issued by hand can be reported again when the bank has not h
   bank.scriptCertificate({ polls: 1 });
   expect(await outcome(generateCbrpmRequest(null))).toEqual([undefined]);
   await firstValueFrom(getCreatedUcCertificate(String(state.getLastWalletState()?.certRequestGuid)));
+  const { identity } = Injector.get(CbrPmService);
+  identity.newCertUcId = bank.state.certificateOrders.at(-1)?.id;
 
   bank.failNext('/fl-dc-core/issue/sendCertificate', { lost: 'half', done: false });
   expect(await outcome(installHandIssuedCertificates())).toBeInstanceOf(NobodyKnows);
   expect(state.getLastWalletState()?.state).toBe('pending');
   expect(await outcome(installHandIssuedCertificates())).toHaveLength(1);
   expect(state.getLastWalletState()).toMatchObject({ state: 'open', certificate: true });
+  expect(identity.currentCertUcId).toBe(bank.state.certificateOrders.at(-1)?.id);
 });
 
 test('an encryption certificate that arrives damaged is fetched again at the next need', async () => {

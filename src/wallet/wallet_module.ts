@@ -16,7 +16,9 @@ import {
 } from '~/ravel_app/controls/masks/display_formatters';
 import { EventService } from '~/ravel_app/event/event_service';
 import { ApiClient } from '~/ravel_app/http/api_client';
-import { type Provider, provide } from '~/ravel_app/injector/provider';
+import type { ProviderList } from '~/ravel_app/injector/app_services';
+import { Injector } from '~/ravel_app/injector/injector';
+import { provide } from '~/ravel_app/injector/provider';
 import { mergeDeep } from '~/ravel_app/localization/merge_deep';
 import { TrustStores } from '~/wallet/core/certificates/trust_stores';
 import { ClientAuthService } from '~/wallet/core/payments/client_auth_service';
@@ -30,7 +32,7 @@ import { paymentNames } from './pages/payments';
 import { routers } from './routers';
 import { baseTexts } from './texts/base';
 
-const providers: readonly Provider[] = [
+const providers: ProviderList = [
   provide(TlsService, (platform, keyStore, cbrPm, config) => new TlsService(platform, keyStore, cbrPm, config), {
     dependsOn: [Platform, KeyStore, Cbrpm, Config],
   }),
@@ -66,10 +68,15 @@ const providers: readonly Provider[] = [
         phoneFormatter(phone, maskPhone),
   ),
   provide(ShownAccount, () => accountFormatterSecond),
+  async () => {
+    const { PetitionService, restApi, WalletPetition } = await import('~/morvel_core/petitions/petition_service');
+    return [provide(WalletPetition, () => new PetitionService(Injector.get(ProxyTlsApiClient), restApi('wallet')))];
+  },
 ];
 
 export const walletModule: AppModule = {
   moduleProviders: providers,
+  startsWithoutLate: true,
   moduleEnvironment: Promise.resolve(environment),
   moduleRouters: routers,
   moduleLocalized: mergeDeep(baseTexts, paymentNames),

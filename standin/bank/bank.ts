@@ -183,6 +183,11 @@ export class Bank {
     this.faults.set(path, [...(this.faults.get(path) ?? []), fault]);
   }
 
+  /** Requests to the path go well again, whatever was to become of them. */
+  heal(path: string): void {
+    this.faults.delete(path);
+  }
+
   failHandshakes(connections = 1): void {
     this.failingHandshakes += connections;
   }

@@ -3,6 +3,7 @@ import type { ComponentChildren } from 'preact';
 import { clearPetitionRouters } from '~/morvel_core/petitions/clear_petition_routers';
 import { PetitionField } from '~/morvel_core/petitions/petition_field';
 import { PetitionForm } from '~/morvel_core/petitions/petition_form';
+import { PetitionService, restApi, WalletPetition } from '~/morvel_core/petitions/petition_service';
 import { ConfirmDoc } from '~/morvel_widgets/confirm_doc/confirm_doc';
 import { InputBlock, ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
@@ -13,12 +14,9 @@ import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
 import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
 import type { FormError } from '~/ravel_app/forms/form_error';
 import { ApiClient } from '~/ravel_app/http/api_client';
-import { Injector } from '~/ravel_app/injector/injector';
 import { provide } from '~/ravel_app/injector/provider';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { navigatorOf } from '~/toolkit/navigator';
 import { State } from '~/toolkit/state';
-import { ProxyTlsApiClient } from '~/wallet/core/tls/proxy_tls_api_client';
 import type { PetitionType } from '../bank/petition_types';
 
 /** For the bank stand-in. The second is signed without a code. */
@@ -36,7 +34,7 @@ abstract class SamplePage extends PetitionForm(State) {
   }
 
   onInitPage(): void {
-    RouterLayout.of(this)?.setTitle(this.title);
+    this.setTitle(this.title);
   }
 
   pageName(page: 'sign' | 'view'): string {
@@ -117,12 +115,8 @@ class FieldsView extends BLocBuilder<SamplePage> {
 
 const samplePetition: AppModule = {
   moduleProviders: [
-    // The shell sends documents through the wallet's client. Where there is no wallet, the bank's own does.
-    provide(
-      ProxyTlsApiClient,
-      (client) => (Injector.find(ProxyTlsApiClient) ? undefined : (client as unknown as ProxyTlsApiClient)),
-      { dependsOn: [ApiClient] },
-    ),
+    // In place of the wallet's, where there is no wallet.
+    provide(WalletPetition, (client) => new PetitionService(client, restApi('wallet')), { dependsOn: [ApiClient] }),
   ],
   moduleEnvironment: Promise.resolve({}),
   moduleLocalized: {},

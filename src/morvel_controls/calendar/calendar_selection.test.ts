@@ -14,13 +14,8 @@ test.each<[string, boolean, Selection, (number | 'left')[], number[] | undefined
   ['a given range is there at once', true, { start: march(5), end: march(10) }, [], [5, 10]],
   ['and gives way to a tap on its start', true, { start: march(5), end: march(10), tapped: march(5) }, [5], undefined],
   ['a date', false, {}, [10, 15], [15]],
-  [
-    'a second tap takes the date back, also a given one',
-    false,
-    { start: march(5, 14), tapped: march(5, 14) },
-    [5],
-    undefined,
-  ],
+  ['a second tap takes the date back', false, {}, [10, 10], undefined],
+  ['a tap on the day of a given moment picks it', false, { start: march(5, 14), tapped: march(5, 14) }, [5], [5]],
   ['another view leaves the date as it is', false, {}, [10, 'left'], [10]],
 ])('%s', (_, range, given, taps, days) => {
   const selection = taps.reduce<Selection>(

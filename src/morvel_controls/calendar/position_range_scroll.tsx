@@ -12,7 +12,7 @@ type Props = {
   initialIndex: number;
   /** An item that is seen whole from the start, even if the first one is then cut. */
   wholeIndex: number;
-  /** How much of that item is seen at least, where the list is too low for it. */
+  /** How much of the item `wholeIndex` is seen at least, where the list is lower than that item. */
   seenHeight: number;
   /** In pixels; asked once for each item. */
   itemHeight(index: number): number;
@@ -22,7 +22,7 @@ type Props = {
   itemBuilder(index: number): ComponentChildren;
   /** What stands in the gap below an item. */
   separatorBuilder?(index: number): ComponentChildren;
-  /** Of the list, in pixels; unset, it takes the room that there is. */
+  /** The list's own height, in pixels. When unset, the list takes the room that there is. */
   height?: number;
   label: string;
 };

@@ -8,8 +8,11 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { isTable } from '~/ravel_app/localization/merge_deep';
 import css from './product_image.module.css';
 
-/** `icon` stands in place of the digits. Nothing for a card whose number is too short to be one. */
-export function cardContent(card: Card, icon?: ComponentChildren): ComponentChildren {
+/**
+ * Without `showNumber` the icon stands in place of the digits, unless the card has a picture of its own. Nothing for a
+ * card whose number is too short to be one.
+ */
+export function cardContent(card: Card, showNumber: boolean, icon: ComponentChildren): ComponentChildren {
   const digits = lastDigits(card.pan ?? card.number);
   if (!digits) return undefined;
   const { path, hideRequisites } = pictureOf(card);
@@ -21,7 +24,7 @@ export function cardContent(card: Card, icon?: ComponentChildren): ComponentChil
       )}
       {hideRequisites !== true && (
         <>
-          {icon ? <span class={css.icon}>{icon}</span> : <span class={css.digits}>{digits}</span>}
+          {showNumber ? <span class={css.digits}>{digits}</span> : !path && <span class={css.icon}>{icon}</span>}
           <span class={css.brand}>{brandMark(card.brand, { class: css.mark })}</span>
         </>
       )}
@@ -34,7 +37,7 @@ export function cardContent(card: Card, icon?: ComponentChildren): ComponentChil
   );
 }
 
-/** The mark that the application brings as an icon under the brand's name, in capitals; else that name. */
+/** The application's icon that is called like the brand, in capitals. Without such an icon the brand's name. */
 export function brandMark(brand = '', look: { size?: number; class?: string }): ComponentChildren {
   const name = brand.toUpperCase();
   return isBrought(name) ? <Icon name={name} {...look} /> : name;

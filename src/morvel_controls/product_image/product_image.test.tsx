@@ -16,11 +16,15 @@ import { ProductImageTheme } from './product_image_theme';
 const product = (category: string, values: object = {}) =>
   ({ id: '1', currency: 'RUB', attributes: new Map(), category, ...values }) as unknown as Product;
 
+const keepra = new Map([['keepraAccount', '1']]);
+
 test.for<[string, Product, string, string]>([
   ['no choice', NONE_PRODUCT, 'default_image', ''],
   ['a wallet', new CbrPm(), 'cbrpm', ''],
   ['an account', product('account', { accountType: 'current' }), 'account_image.current', ''],
   ['a metal account', product('account', { type: 'metal', currency: 'A98' }), 'metal', 'A98'],
+  ['a saving account', product('account', { attributes: keepra }), 'keepra_account_image', 'RUB'],
+  ['the usual account', product('account', { attributes: keepra, defaultAccount: true }), 'default_account_image', ''],
   ['a deposit', product('deposit'), 'deposit', 'RUB'],
   ['a loan', product('loan', { attributes: new Map([['loan-type', 'IPOTEKA']]) }), 'loan_ipoteka', ''],
   ['a card', product('card', { pan: '220000******1234', brand: 'MIR' }), 'debit', '1234MIR'],
@@ -44,6 +48,7 @@ test('settings and themes change what a picture shows', () => {
   expect(show(card).textContent).toBe('1234MIR');
   expect(iconOf(show(product('card', { pan: '400000******1234', brand: 'visa' })))).toBe('#visa');
   expect(show(card, [ProductImageTheme.with({ showNumber: false, icon: 'coin' })]).textContent).toBe('MIR');
+  expect(show(card, [ProductImageTheme.with({ showNumber: false })]).textContent).toBe('MIR');
   expect(show(product('deposit')).textContent).toBe('RUB');
   Injector.rootProviders.set(Config, new Config([['ovant.card.images', images]]));
   onTestFinished(() => Injector.rootProviders.clear());
@@ -54,9 +59,13 @@ test('settings and themes change what a picture shows', () => {
 
 test('a locked card has a lock where the configuration wants it', () => {
   const card = product('card', { pan: '220000******1234', state: 'blocked' });
-  const locks = () => mount(<ProductImage product={card} />).querySelectorAll('svg').length;
-  expect(locks()).toBe(0);
+  const show = () => mount(<ProductImage product={card} />);
+  expect(show().querySelector('svg')).toBeNull();
   Injector.rootProviders.set(Config, new Config([['ovant.card.lock.icon.enabled', true]]));
   onTestFinished(() => Injector.rootProviders.clear());
-  expect(locks()).toBe(1);
+  const locked = show();
+  expect(locked.querySelectorAll('svg')).toHaveLength(1);
+  // The lock covers nothing.
+  const cover = locked.querySelector('svg')?.parentElement as Element;
+  expect([locked.textContent, getComputedStyle(cover).backgroundColor]).toEqual(['1234', 'rgba(0, 0, 0, 0)']);
 });

@@ -50,7 +50,7 @@ class OwnProductImage extends L10n(State<{ product?: Product }>) {
         return <span class={css.metal}>{this.l10nOptional(`currency_rates.symbols.${currency}`) ?? currency}</span>;
       }
       case 'card':
-        return cardContent(product, showNumber ? undefined : icon) ?? icon;
+        return cardContent(product, showNumber, icon) ?? icon;
       default:
         return icon;
     }

@@ -3,7 +3,7 @@ import type { Account } from '~/morvel_core/product/bank_products';
 import type { Product } from '~/morvel_core/product/product';
 import { isOn } from '~/ravel_app/config/config';
 
-/** The key of its `ProductImageTheme`; an account's kind narrows it: "account_image.current". */
+/** The key of the product's `ProductImageTheme`. An account's kind follows after a dot: "account_image.current". */
 export function imageKey(product?: Product): string {
   switch (product?.category) {
     case 'CbrPm':
@@ -25,7 +25,8 @@ export function imageKey(product?: Product): string {
   }
 }
 
-export const isKeepra = ({ attributes }: Account) => attributes.get('keepraAccount') === '1';
+/** Such an account shows its currency, as deposits do. */
+export const isKeepra = (account: Account) => imageKey(account).startsWith('keepra_account_image');
 
 const keyOfType = new Map([
   ['bonus', 'bonus_product'],
@@ -37,5 +38,5 @@ function accountKey(account: Account): string {
   const byType = keyOfType.get(account.type ?? '');
   if (byType) return byType;
   if (account.defaultAccount) return 'default_account_image';
-  return isKeepra(account) ? 'keepra_account_image' : 'account_image';
+  return account.attributes.get('keepraAccount') === '1' ? 'keepra_account_image' : 'account_image';
 }

@@ -1,5 +1,5 @@
 // A customer picks dates in the calendar sheet, or types them.
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { dateToText } from '~/ravel_app/date_utils/date_format';
 import { FormControl } from '~/ravel_app/forms/form_control';
@@ -34,7 +34,7 @@ function show(range: boolean, { start, end, min, max }: Dates) {
   }
   const root = mount(<Navigator initial="/" routeFor={() => new Route(() => <Page />)} />);
   const held = () => [control, endDate].map((one) => one?.value && dateToText.format(one.value)).join(' ');
-  return { root, held, remove: () => remove() };
+  return { root, control, held, remove: () => remove() };
 }
 
 test('a range, picked the wrong way round in a calendar of two centuries', async () => {
@@ -111,6 +111,20 @@ test('both dates are seen where they need two lines, as in large text', async ()
   const { scrollWidth, clientWidth, scrollHeight, clientHeight } = field.element();
   expect([scrollWidth, scrollHeight]).toEqual([clientWidth, clientHeight]);
   expect(field.element().getBoundingClientRect().right).toBeLessThan(150);
+});
+
+test('an empty date shows as today’s and stays empty over midnight; a date set in any way shows', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 2, 1, 23, 59) });
+  onTestFinished(() => void vi.useRealTimers());
+  const { control, held } = show(false, {});
+  await expect.element(field).toHaveValue('01.03.2024');
+  vi.setSystemTime(new Date(2024, 2, 2));
+  await userEvent.tab();
+  await userEvent.tab();
+  await expect.element(field).toHaveValue('02.03.2024');
+  expect(held()).toBe(' ');
+  control.setValue(day(2024, 1, 31), { onlyOwner: true });
+  await expect.element(field).toHaveValue('31.01.2024');
 });
 
 test('a sheet that is dismissed, or whose field has gone, leaves the dates as they were', async () => {

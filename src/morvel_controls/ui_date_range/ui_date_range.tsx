@@ -27,14 +27,17 @@ type Props = ThemeKey & {
 
 class OwnDateRange extends UnSubscriber(L10n(State<Props>)) {
   private readonly controls = [this.props.control, this.props.endDate].filter((control) => control !== undefined);
-  /** An empty date shows as today's. */
-  private readonly dateText = new FormControl(this.textOfDates());
+  /** What the field shows of its dates. An empty one stands there as today's, also when the day has ended since. */
+  private shown = this.textOfDates();
+  private readonly dateText = new FormControl(this.shown);
   private sheet: Route<readonly Date[]> | undefined;
 
   override initState(): void {
     super.initState();
     for (const control of this.controls) {
-      this.subscriptions.add(control.addChangeHandler(() => this.dateText.setValue(this.textOfDates())));
+      this.subscriptions.add(control.addChangeHandler(this.showDates));
+      // Also what was set with `onlyOwner`.
+      this.subscriptions.add(control.valueChanges.subscribe(this.showDates));
     }
   }
 
@@ -79,6 +82,11 @@ class OwnDateRange extends UnSubscriber(L10n(State<Props>)) {
     return this.controls.map(({ value }) => dateToText.format(value ?? new Date())).join(' - ');
   }
 
+  private readonly showDates = (): void => {
+    this.shown = this.textOfDates();
+    this.dateText.setValue(this.shown);
+  };
+
   private readonly open = async (): Promise<void> => {
     const { control, endDate, minDate, maxDate } = this.props;
     this.sheet = calendarSheet(this.l10n('calendar.headerText'), {
@@ -99,12 +107,13 @@ class OwnDateRange extends UnSubscriber(L10n(State<Props>)) {
   /** Dates typed on a keyboard count like picked ones, within the bounds. What is no date gives way to those held. */
   private readonly takeTyped = (): void => {
     const text = this.dateText.value ?? '';
-    if (text === this.textOfDates()) return;
-    const dates = text.split(' - ').map((part) => this.withinBounds(parseDate(part)));
-    if (dates.length === this.controls.length && dates.every((date) => date !== undefined)) {
-      this.setDates(dates.sort((a, b) => a.getTime() - b.getTime()));
+    if (text !== this.shown) {
+      const dates = text.split(' - ').map((part) => this.withinBounds(parseDate(part)));
+      if (dates.length === this.controls.length && dates.every((date) => date !== undefined)) {
+        this.setDates(dates.sort((a, b) => a.getTime() - b.getTime()));
+      }
     }
-    this.dateText.setValue(this.textOfDates());
+    this.showDates();
   };
 
   private withinBounds(date: Date | undefined): Date | undefined {

@@ -3,6 +3,7 @@ import type { ComponentChildren } from 'preact';
 import { merge } from 'rxjs';
 import type { CbrPm } from '~/morvel_core/product/cbr_pm';
 import { NONE_PRODUCT, type Product } from '~/morvel_core/product/product';
+import { refreshWallet } from '~/morvel_core/product/refresh_wallet';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { FormController } from '~/ravel_app/controls/element/form_controller';
 import { Ring } from '~/ravel_app/controls/spinner/ring';
@@ -87,11 +88,10 @@ export class CbrpmProductSelect extends UnSubscriber(FormController(L10n(State<P
     );
   }
 
-  /** The wallet's service answers the event, also when the refresh has failed. */
   private readonly updateWallet = (): void => {
     if (this.updating) return;
     this.setUpdating(true);
-    this.events.next('updateWallet');
+    this.subscriptions.add(refreshWallet(this));
   };
 
   private setUpdating(updating: boolean): void {

@@ -21,10 +21,17 @@ const saving = { ...account, id: '2', name: 'Накопительный счёт
 test('the field shows the number of the product that was chosen among names, numbers and balances', async () => {
   const control = new FormControl<Product>();
   const items = new FormControl<readonly Product[]>([account, saving]);
-  const select = () => <UiProductSelect control={control} items={items} placeholder="Счет" />;
+  // As a sheet around it would have them.
+  const look = { '--height': '70vh', '--padding': '20px' };
+  const select = () => (
+    <div style={look}>
+      <UiProductSelect control={control} items={items} placeholder="Счет" />
+    </div>
+  );
   mount(<Navigator initial="/" routeFor={() => new Route(select)} />);
   const field = page.getByRole('combobox');
   await expect.element(field).toHaveTextContent(/^Счет$/);
+  expect(field.element().clientHeight).toBeLessThan(60);
   await userEvent.click(field);
   await userEvent.click(page.getByRole('option', { name: 'Накопительный счёт 4082 1 500.50 ₽' }));
   expect(control.value).toBe(saving);

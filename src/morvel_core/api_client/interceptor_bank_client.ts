@@ -12,7 +12,7 @@ import { deviceType } from '../http/device_type';
 import type { Login } from '../session/login';
 import { type Session, SessionService } from '../session/session_service';
 import { DioClient } from './dio_client';
-import { BankRefusal, Unclear } from './is_refusal';
+import { BankRefusal, Unclear } from './failures';
 
 export const logoutPath = '/json/auth/logout';
 

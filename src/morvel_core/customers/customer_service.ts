@@ -1,8 +1,22 @@
 // The customers for whom the signed-in user acts, and which of them is current.
-import { concatMap, defer, EMPTY, filter, finalize, type Observable, of, shareReplay, takeUntil } from 'rxjs';
+import {
+  catchError,
+  concatMap,
+  defaultIfEmpty,
+  defer,
+  EMPTY,
+  filter,
+  finalize,
+  map,
+  type Observable,
+  of,
+  shareReplay,
+  takeUntil,
+} from 'rxjs';
 import { CustomerCache } from '~/morvel_core/caches/customer_cache';
 import type { UserCache } from '~/morvel_core/caches/user_cache';
-import type { Session, SessionService } from '~/morvel_core/session/session_service';
+import type { Login } from '~/morvel_core/session/login';
+import { Session, type SessionService } from '~/morvel_core/session/session_service';
 import type { Config } from '~/ravel_app/config/config';
 import type { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -46,9 +60,7 @@ export class CustomerService {
     if (this.loading?.session === session) return this.loading.result;
     if (session.isOver) return EMPTY;
     if (!force && !this.sessions.isUnknown && this.cache.has('customers')) return of(true);
-    const type = this.config.get('ovant.application.type');
-    const load = () => Injector.find(HttpCustomer)?.customerList(type, session) ?? loadCustomers(type, session);
-    const result = defer(load).pipe(
+    const result = this.load(session).pipe(
       takeUntil(this.sessions.endOf(session)),
       filter(() => session === this.sessions.newest),
       // What comes of it counts also when this session ends with it.
@@ -62,11 +74,31 @@ export class CustomerService {
     return result;
   }
 
+  /** Gives whose session it is, also when another has taken its place before anybody knew; nothing if the bank doesn't say. */
+  ownerOf(login: Login): Observable<string | undefined> {
+    if (login.customerId !== undefined) return of(login.customerId);
+    return this.load(new Session(login)).pipe(
+      map((customers) => currentOf(customers).id),
+      catchError(() => of(undefined)),
+      defaultIfEmpty(undefined),
+    );
+  }
+
+  private load(session: Session): Observable<readonly Customer[]> {
+    const type = this.config.get('ovant.application.type');
+    return defer(() => Injector.find(HttpCustomer)?.customerList(type, session) ?? loadCustomers(type, session));
+  }
+
   private take(customers: readonly Customer[]): true {
-    const current = customers.find((customer) => customer.current);
-    if (!current) throw new Error('None of the customers is current');
+    const current = currentOf(customers);
     this.cache.set('customers', customers);
     this.currentCustomer = current;
     return true;
   }
+}
+
+function currentOf(customers: readonly Customer[]): Customer {
+  const current = customers.find((customer) => customer.current);
+  if (!current) throw new Error('None of the customers is current');
+  return current;
 }

@@ -3,6 +3,7 @@
 import * as v from 'valibot';
 import { toBase64 } from '~/host/bytes';
 import { HostPort } from '~/host/host_port';
+import { SessionService } from '~/morvel_core/session/session_service';
 import { OpenFilex } from '~/opener_files/open_filex';
 import { Injector } from '~/ravel_app/injector/injector';
 import { getErrorMessage } from '~/ravel_app/localization/error_message';
@@ -18,17 +19,19 @@ type SaveOptions = {
 
 /**
  * Resolves when the file is saved, under a safe name. Whether another application then opens it isn't awaited. One that is no
- * document isn't opened: it is kept among the downloads, and the customer reads so.
+ * document isn't opened: it is kept among the downloads, and the customer reads so. Nothing opens once their session is over.
  */
 export async function saveFile(name: string, bytes: Uint8Array, options: SaveOptions): Promise<void> {
   const { toDownloads = false, needOpen = false } = options;
   const isKept = needOpen && !canBeOpened(name);
+  const session = Injector.find(SessionService)?.current;
   const saved = await Injector.get(HostPort).call('files', 'save', {
     name: safeFileName(name),
     folder: toDownloads || isKept ? 'downloads' : 'temporary',
     bytes: toBase64(bytes),
   });
   const { path } = v.parse(v.object({ path: v.string() }), saved);
+  if (session?.isOver) return;
   if (isKept) tellOfDownload();
   else if (needOpen) openFile(path);
 }

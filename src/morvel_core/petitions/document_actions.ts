@@ -3,6 +3,7 @@ import { catchError, concatMap, defer, EMPTY, filter, from, map, type Observable
 import { toBase64 } from '~/host/bytes';
 import { HostPort } from '~/host/host_port';
 import { RightsService } from '~/morvel_core/rights/rights_service';
+import { endsWithSession } from '~/morvel_core/session/session_service';
 import { Config, isOn } from '~/ravel_app/config/config';
 import { ApiClient, type DownloadOptions } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -109,6 +110,7 @@ function download(path: string, options: DownloadOptions): Observable<Uint8Array
   return Injector.get(ApiClient)
     .download(path, options)
     .pipe(
+      endsWithSession,
       map(({ bytes }) => bytes),
       filter((bytes) => bytes !== undefined),
       catchError(() => EMPTY),

@@ -60,6 +60,10 @@ test.each([
   ],
   [{ category: 'loan', tranches: {} }, { tranches: undefined }],
   [{ category: 'deposit', attributes: {}, additionalParams: { a: 1 } }, { attributes: new Map([['a', 1]]) }],
+  [
+    { category: 'deposit', additionalParams: { sum_withdrawal: 'all' }, allowOutPayments: false },
+    { sumWithdrawal: 0, contractAmount: 0, amount: 0, allowOutPayments: false },
+  ],
 ])('%j is read as %j', async (json, expected) => {
   const [product] = await readProducts([{ category: 'account', id: 1, currency: 'RUB', ...json }]);
   expect(product).toEqual(expect.objectContaining(expected));

@@ -62,8 +62,11 @@ const card = {
 const deposit = {
   category: v.literal('deposit'),
   ...common,
+  /** Missing where the server leaves it open. */
+  ...fields(flag, 'allowInPayments allowOutPayments'),
   ...fields(number, 'rate minBalance depositBalance percentAccrued prolongationCount'),
-  ...fields(amount, 'contractAmount amount sumWithdrawal amountProlong nextPercentSum'),
+  ...fields(v.optional(amount, 0), 'contractAmount amount sumWithdrawal'),
+  ...fields(amount, 'amountProlong nextPercentSum'),
   ...fields(text, 'bankSystemId percentPaidPeriod percentAccount closeAccount allowInPaymentsPeriod duration openDate'),
   ...fields(text, 'allRemovedDepositDates contractNumber returnDate mainAccount productCode productName dateLastProl'),
   ...fields(text, 'nextPercentPayDate percentBankBic percentBankName percentBankCorrespondentAccount capitalAccount'),
@@ -157,8 +160,7 @@ function arrange(json: Table): Table {
     bankCorrespondentAccount: corrAccount,
     tranches: Array.isArray(json.tranches) ? json.tranches.filter(isTable) : undefined,
     accountType: accountTypes.find((type) => type === json.type),
-    contractAmount: json.contractAmount ?? 0,
-    sumWithdrawal: additional['sum-withdrawal'] ?? additional.sum_withdrawal ?? 0,
+    sumWithdrawal: toNumber(additional['sum-withdrawal'] ?? additional.sum_withdrawal),
     dateLastProl: additional['date-last-prol'],
     amountProlong: additional['amount-prolong'],
     nextPercentPayDate: additional['next-percent-pay-date'],

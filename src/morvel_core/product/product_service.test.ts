@@ -99,18 +99,38 @@ test.each([
   expect(times).toEqual(loaded);
 });
 
-test('a slow load does not replace the list of a later one, nor end the sharing of one under way', async () => {
+test('a slow load counts until a later one has arrived, and does not end the sharing of one under way', async () => {
   const slow = firstValueFrom(service.initialize());
   events.next('updateProducts');
   await vi.advanceTimersByTimeAsync(0);
   await answer(0, 'old');
   expect((await slow).map(({ id }) => id)).toEqual(['old']);
-  expect(known()).toEqual([]);
+  expect(known()).toEqual(['old']);
   const joined = firstValueFrom(service.initialize());
   await answer(1, 'new');
   await joined;
   await vi.advanceTimersByTimeAsync(0);
   expect([known(), requests.length, reloads]).toEqual([['new'], 2, 1]);
+});
+
+test('of what a loader has stored and what it learns later, the latest counts', async () => {
+  const wallet = new Subject<CbrPm[]>();
+  Injector.rootProviders.set(ProductLoader, [{ load: () => wallet }]);
+  const first = firstValueFrom(service.initialize());
+  wallet.next([new CbrPm({ id: 'stored' })]);
+  await answer(0, 'a');
+  await first;
+  expect([known(), reloads]).toEqual([['a', 'stored'], 0]);
+  wallet.next([new CbrPm({ id: 'fresh' })]);
+  await vi.advanceTimersByTimeAsync(0);
+  expect([known(), reloads]).toEqual([['a', 'fresh'], 1]);
+
+  const later = firstValueFrom(service.initialize());
+  wallet.next([new CbrPm({ id: 'newest' })]);
+  await answer(1, 'b');
+  wallet.next([new CbrPm({ id: 'last' })]);
+  expect((await later).map(({ id }) => id)).toEqual(['b', 'newest']);
+  expect(known()).toEqual(['b', 'last']);
 });
 
 test('after a failed load, a lost session or a caller who left, the list stays and the next load works', async () => {

@@ -104,3 +104,13 @@ test('the picture is as the application, the page or the view wants it', async (
   expect(look(root)).toEqual([null, '60px', '50px', '0.5s']);
   Progress.hideProgress(page.context);
 });
+
+test('a short wait is not seen, but nothing can be touched meanwhile', async () => {
+  const { root, navigator, page } = await start();
+  const isSeen = () => root.querySelector('[role=progressbar]')?.checkVisibility({ opacityProperty: true });
+  Progress.showProgress(page.context);
+  await navigator.current?.arrival;
+  expect([isSeen(), page.route.isCurrent, root.querySelectorAll('[inert]').length]).toEqual([false, false, 2]);
+  await expect.poll(isSeen).toBe(true);
+  Progress.hideProgress(page.context);
+});

@@ -5,6 +5,7 @@ import { navigatorOf } from '~/toolkit/navigator';
 import { Route } from '~/toolkit/route';
 import { routeOf } from '~/toolkit/route_view';
 import type { Context } from '~/toolkit/state';
+import css from './progress.module.css';
 import { ProgressTheme, StandardProgress } from './standard_progress';
 
 let overlay: { route: Route; raisedBy: Context } | undefined;
@@ -13,16 +14,20 @@ export class Progress {
   /**
    * Raises the overlay, if it isn't up. It stays until somebody hides it or the page that raised it has gone. The back
    * action closes it and goes on to the page beneath. `modalOpened`: the page is a sheet or dialog, which has dimmed
-   * what is below already.
+   * what is below already. Its look comes only when the wait is felt, so that a page that is quickly there doesn't flash.
    */
   static showProgress(context: Context, { modalOpened = false } = {}): void {
     if (overlay?.route.owner || !context.mounted) return;
     const navigator = navigatorOf(context);
     const theme = CascadeTheme.ofKey(context, ProgressTheme);
-    const route = new Route(() => <StandardProgress theme={theme} />, {
+    const veil = () => (
+      <div class={`${css.veil} ${modalOpened ? '' : css.dark}`}>
+        <StandardProgress theme={theme} />
+      </div>
+    );
+    const route = new Route(veil, {
       look: 'fade',
       label: 'Загрузка',
-      barrier: modalOpened ? 'transparent' : 'rgb(0 0 0 / 54%)',
       arguments: dictionary({ isProgressDialog: true }),
     });
     route.backGuard = async () => {

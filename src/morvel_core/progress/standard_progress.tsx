@@ -1,5 +1,6 @@
 // The turning picture shown while the customer waits for the server.
 import type { ComponentChildren } from 'preact';
+import { replaceable } from '~/ravel_app/app/replaceable';
 import { Ring } from '~/ravel_app/controls/spinner/ring';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
@@ -17,7 +18,7 @@ export const ProgressTheme = defineTheme('ProgressTheme', {
 export type ProgressTheme = SettingsOf<typeof ProgressTheme>;
 
 /** Stands in the middle of the room that it is given, and is smaller where there is little. */
-export class StandardProgress extends State<{ theme?: ProgressTheme | undefined }> {
+class OwnProgress extends State<{ theme?: ProgressTheme | undefined }> {
   build(): ComponentChildren {
     const theme = CascadeTheme.of(this, ProgressTheme, this.props.theme);
     const style = { ...ProgressTheme.style(theme), '--turn': `${theme.durationMs}ms` };
@@ -28,3 +29,5 @@ export class StandardProgress extends State<{ theme?: ProgressTheme | undefined 
     );
   }
 }
+
+export const StandardProgress = replaceable('StandardProgress', OwnProgress);

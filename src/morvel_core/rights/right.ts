@@ -9,7 +9,7 @@ export type Right = { readonly include: Rules; readonly exclude: Rules; readonly
 export type RightSource = readonly string[] | { readonly [Part in keyof Right]?: readonly string[] };
 
 export function readRight(source: RightSource): Right {
-  const { include, exclude, order } = 'length' in source ? { include: source } : source;
+  const { include, exclude, order } = 'length' in source ? { include: source.map(String) } : source;
   return { include: parseRules(include), exclude: parseRules(exclude), order: parseRules(order) };
 }
 

@@ -36,6 +36,7 @@ export class RightsService implements PostConstruct {
   postConstruct(): void {
     this.events.getEvent('finishConfigLoad').subscribe(() => this.configure());
     this.events.getEvent('updateRights').subscribe(() => {
+      console.info('update rights');
       this.initialize().subscribe({ error: (failure) => logFailure('update rights', failure) });
     });
   }

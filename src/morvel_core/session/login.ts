@@ -3,8 +3,8 @@ import type { Cookie } from '~/ravel_app/http/api_client';
 import { originOf } from '../http/server_address';
 
 export class Login {
-  /** The customers and products were loaded with it. */
-  isLoaded = false;
+  /** Whose it is; unknown until the bank has said so. */
+  customerId: string | undefined;
   /** By the origin of the server that has set them, and by name, in the order in which they are sent. */
   private readonly jars = new Map<string, Map<string, string>>();
   private readonly home: string;
@@ -16,6 +16,11 @@ export class Login {
   ) {
     this.home = originOf(server);
     if (sessionId !== undefined) this.setCookie(parseCookie(sessionId));
+  }
+
+  /** Nobody is signed in with it. */
+  get isEmpty(): boolean {
+    return this.jars.size === 0;
   }
 
   /** What the server at `origin` has set, and over it what belongs to the login's own server. */

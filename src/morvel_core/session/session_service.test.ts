@@ -19,6 +19,9 @@ test('a server gets the id that was handed over for it, and no other', () => {
     handOver({ id: 'JSESSIONID=1' }),
     handOver({ server: a }),
     handOver({ server: `${a}/` }),
+    // The bank has moved, and its sessions with it.
+    handOver({ server: b, id: 'JSESSIONID=1' }),
+    handOver({ server: a }),
     handOver({ server: b, id: 'JSESSIONID=2' }),
     handOver({}),
   ]).toEqual([
@@ -29,6 +32,8 @@ test('a server gets the id that was handed over for it, and no other', () => {
     [false, b, []],
     [true, a, ['1']],
     [true, `${a}/`, ['1']],
+    [true, b, ['1']],
+    [true, a, []],
     [true, b, ['2']],
     [false, b, ['2']],
   ]);

@@ -1,7 +1,7 @@
 // The customer's session at the bank. The module outlives sessions: the host comes back with another one, for the same
 // customer or for somebody else, while requests of the old one are still on their way. Each request belongs to a session,
 // and what comes of it changes that one alone.
-import { filter, type Observable, Subject } from 'rxjs';
+import { defer, EMPTY, filter, type Observable, Subject, takeUntil } from 'rxjs';
 import { Injector } from '~/ravel_app/injector/injector';
 import { UserCache } from '../caches/user_cache';
 import { originOf } from '../http/server_address';
@@ -33,6 +33,8 @@ export class SessionService {
   /** Gives the session of a customer who has taken the place of another. */
   readonly begun = new Subject<Session>();
   private readonly over = new Subject<Session>();
+  /** Gives the current session when its customer has a fresh login. */
+  readonly renewed = new Subject<Session>();
   /** Gives the current session when nobody is signed in with it any more. */
   readonly ended = this.over.pipe(filter((session) => session === this.current));
   /** Handed over by the host; nobody knows yet for whom it is. */
@@ -57,14 +59,16 @@ export class SessionService {
 
   /**
    * Takes what a call of the host says of the session, `id` as "JSESSIONID=…", and tells whether that begins a new one: the
-   * id or the server is another than the host named last, or the last session is over. No server gets the id that was
-   * handed over for another.
+   * id or the server is another than the host named last, or the last session is over. An id belongs to the server that is
+   * named with it; one that comes alone, to the server that the module has by then. No other server gets it.
    */
   handOver(said: { readonly id?: string | undefined; readonly server?: string | undefined }): boolean {
-    const { id = this.handed.id, server = this.handed.server } = said;
-    const isOther = id !== this.handed.id;
-    if (!isOther && server === this.handed.server && !this.newest.isOver) return false;
-    const home = isOther || !this.handed.home ? server : this.handed.home;
+    const { handed } = this;
+    const { id = handed.id, server = handed.server } = said;
+    const isForServer = id !== handed.id || !handed.home || (said.id !== undefined && said.server !== undefined);
+    const home = isForServer ? server : handed.home;
+    const isSame = id === handed.id && server === handed.server && originOf(home) === originOf(handed.home);
+    if (isSame && !this.newest.isOver) return false;
     const session = new Session(new Login(server, originOf(home) === originOf(server) ? id : undefined));
     this.handed = { id, server, home };
     if (this.next) this.close(this.next);
@@ -76,8 +80,11 @@ export class SessionService {
   begin(customerId: string | undefined): void {
     const { current: before, newest } = this;
     this.next = undefined;
+    newest.login.customerId = customerId;
     if (before.customerId === customerId && !before.isOver) {
-      if (before !== newest) Object.assign(before, { login: newest.login, isLoaded: false });
+      if (before === newest) return;
+      Object.assign(before, { login: newest.login, isLoaded: false });
+      this.renewed.next(before);
       return;
     }
     this.close(before);
@@ -99,6 +106,18 @@ export class SessionService {
     session.isOver = true;
     this.over.next(session);
   }
+}
+
+/**
+ * For what outlives its page, such as a file on its way: it ends without a value when the customer's session does, so that
+ * the next customer doesn't get it.
+ */
+export function endsWithSession<T>(source: Observable<T>): Observable<T> {
+  return defer(() => {
+    const sessions = Injector.get(SessionService);
+    const { current } = sessions;
+    return current.isOver ? EMPTY : source.pipe(takeUntil(sessions.endOf(current)));
+  });
 }
 
 /** Whatever is known of the user and the customer goes with the session. */

@@ -2,8 +2,8 @@
 import { defer, EMPTY, lastValueFrom, type Observable, of, throwError, toArray } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { FormError, ServerErrorList } from '~/ravel_app/forms/form_error';
-import { BankRefusal } from '../api_client/is_refusal';
-import { askAgain, LoginRefused, sendOnce } from './ask_again';
+import { BankRefusal, LoginRefused } from '../api_client/failures';
+import { askAgain, sendOnce } from './ask_again';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -55,26 +55,33 @@ test('after a sleep there is one more question', async () => {
   expect(await ended).toEqual(['done']);
 });
 
+test('while the bank answers, it is given its time', async () => {
+  let count = 0;
+  const isDone = vi.fn((answer: unknown) => answer === 'done');
+  const question = defer(() => (++count > 100 ? throwError(() => lost) : of('not yet')));
+  const ended = outcome(askAgain(question, isDone, { whileAnswered: true }));
+  await vi.advanceTimersByTimeAsync(299_000);
+  expect(isDone).toHaveBeenCalledTimes(100);
+  await vi.advanceTimersByTimeAsync(70_000);
+  expect(await ended).toMatchObject(nobodyKnows);
+});
+
 test('what changes something is sent once, and only a refusal means that it isn’t done', async () => {
   const lookUp = vi.fn(() => of('done all the same'));
-  expect(await outcome(sendOnce(of('done'), lookUp))).toEqual(['done']);
+  const onSending = vi.fn();
+  const send = (request: Observable<unknown>, ...how: (typeof lookUp)[]) =>
+    outcome(sendOnce(request, onSending, ...how));
+  expect(await send(of('done'), lookUp)).toEqual(['done']);
   expect(
-    await outcome(
-      sendOnce(
-        throwError(() => noReason),
-        lookUp,
-      ),
+    await send(
+      throwError(() => noReason),
+      lookUp,
     ),
   ).toBe(noReason);
-  expect(await outcome(sendOnce(EMPTY, lookUp))).toBeInstanceOf(LoginRefused);
+  expect(await send(EMPTY, lookUp)).toBeInstanceOf(LoginRefused);
   expect(lookUp).not.toHaveBeenCalled();
-  expect(
-    await outcome(
-      sendOnce(
-        throwError(() => lost),
-        lookUp,
-      ),
-    ),
-  ).toEqual(['done all the same']);
-  expect(await outcome(sendOnce(throwError(() => lost)))).toMatchObject(nobodyKnows);
+  const broken = throwError(() => lost);
+  expect(await send(broken, lookUp)).toEqual(['done all the same']);
+  expect(await send(broken)).toMatchObject(nobodyKnows);
+  expect(onSending).toHaveBeenCalledTimes(5);
 });

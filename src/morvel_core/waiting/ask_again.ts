@@ -1,8 +1,7 @@
 // How the module waits for what the bank does. Every wait is a question that is asked again until its answer is final, or until
 // time is up and nobody knows. Whoever stops listening stops the asking.
-import { catchError, defer, map, type Observable, retry, Subject, throwError, throwIfEmpty, timer } from 'rxjs';
-import { FormError, ServerErrorList } from '~/ravel_app/forms/form_error';
-import { BankRefusal, isRefusal, NobodyKnows } from '../api_client/is_refusal';
+import { catchError, defer, map, type Observable, retry, tap, throwError, throwIfEmpty, timer } from 'rxjs';
+import { BankRefusal, isRefusal, LoginRefused, NobodyKnows } from '../api_client/failures';
 
 /** So long the customer waits before they are told that nobody knows, in milliseconds. */
 export const patience = { operation: 60_000, signature: 120_000 };
@@ -12,6 +11,8 @@ type Wait = {
   readonly pause?: number;
   /** Asks again also after the bank's refusal, which says nothing of what is asked about. Else that ends the wait. */
   readonly insists?: boolean;
+  /** Time is up only when nobody has answered for so long: the bank is still at it. */
+  readonly whileAnswered?: boolean;
 };
 
 const notYet = Symbol('The answer is not final');
@@ -23,19 +24,25 @@ const notYet = Symbol('The answer is not final');
 export function askAgain<T>(
   question: Observable<T>,
   isFinal: (answer: T, isLast: boolean) => boolean,
-  { time = patience.operation, pause = 3000, insists = false }: Wait = {},
+  { time = patience.operation, pause = 3000, insists = false, whileAnswered = false }: Wait = {},
 ): Observable<T> {
   return defer(() => {
-    const end = Date.now() + time;
+    let end = Date.now() + time;
     const isOver = (failure: unknown) => failure instanceof NobodyKnows || (failure instanceof BankRefusal && !insists);
     const once = defer(() => {
       const isLast = Date.now() >= end;
       return question.pipe(
+        tap(() => {
+          if (whileAnswered) end = Date.now() + time;
+        }),
         map((answer) => {
           if (isFinal(answer, isLast)) return answer;
           throw notYet;
         }),
-        catchError((failure) => throwError(() => (isLast && !isOver(failure) ? new NobodyKnows() : failure))),
+        catchError((failure) => {
+          const isLate = isLast && !(whileAnswered && failure === notYet);
+          return throwError(() => (isLate && !isOver(failure) ? new NobodyKnows() : failure));
+        }),
       );
     });
     return once.pipe(retry({ delay: (failure) => (isOver(failure) ? throwError(() => failure) : timer(pause)) }));
@@ -43,17 +50,10 @@ export function askAgain<T>(
 }
 
 /**
- * Tells that something is about to leave the phone that changes anything at the bank. What was prepared before counts as
- * sent.
+ * What is to be told when something is about to leave the phone that changes anything at the bank: what was prepared before
+ * counts as sent from then on. With `about`, which adds to what it can be looked up by, it can be told once more.
  */
-export const sending = new Subject<void>();
-
-/** The bank doesn't know the login any more, and has done nothing. */
-export class LoginRefused extends ServerErrorList {
-  constructor() {
-    super(new FormError({ code: 'login_refused', message: 'Сеанс завершен' }));
-  }
-}
+export type OnSending = (about?: Readonly<Record<string, string | number>>) => void;
 
 /**
  * For the request that changes something: it is sent once. When its answer is lost, `lookUp` finds out what the bank has done;
@@ -61,10 +61,11 @@ export class LoginRefused extends ServerErrorList {
  */
 export function sendOnce<T>(
   request: Observable<T>,
+  onSending: OnSending,
   lookUp: (failure: unknown) => Observable<T> = () => throwError(() => new NobodyKnows()),
 ): Observable<T> {
   return defer(() => {
-    sending.next();
+    onSending();
     return request;
   }).pipe(
     throwIfEmpty(() => new LoginRefused()),

@@ -5,6 +5,7 @@ import { finalize } from 'rxjs';
 import { saveFile } from '~/morvel_core/http/save_file';
 import type { AttachmentInfo } from '~/morvel_core/petitions/petition_info';
 import { Progress } from '~/morvel_core/progress/progress';
+import { endsWithSession } from '~/morvel_core/session/session_service';
 import { replaceable } from '~/ravel_app/app/replaceable';
 import { isOn } from '~/ravel_app/config/config';
 import { FormController } from '~/ravel_app/controls/element/form_controller';
@@ -80,7 +81,10 @@ export class OwnAttachFiles extends FormController(State<Props>) {
     Progress.showProgress(this);
     apiClient
       .download(url, { httpMethod: 'GET', fileName, headers })
-      .pipe(finalize(() => Progress.hideProgress(this)))
+      .pipe(
+        endsWithSession,
+        finalize(() => Progress.hideProgress(this)),
+      )
       .subscribe({
         next: ({ percent }) => {
           if (isKept && percent === 100) Toast.of(this).show('Файл загружен');

@@ -6,8 +6,9 @@ import { PetitionService } from '~/morvel_core/petitions/petition_service';
 import { StandardProgress } from '~/morvel_core/progress/standard_progress';
 import { DialogLayout } from '~/morvel_widgets/layout/dialog_layout';
 import { dialogRoute } from '~/morvel_widgets/layout/dialog_route';
-import { News, readingTime } from '~/morvel_widgets/outcomes/news';
+import { News, type Place, readingTime, takeOver } from '~/morvel_widgets/outcomes/news';
 import type { Outcome } from '~/morvel_widgets/outcomes/undertakings';
+import { documentName } from '~/morvel_widgets/outcomes/undertakings_of';
 import { OtpHandler } from '~/otp_handler/otp_handler';
 import { replaceable } from '~/ravel_app/app/replaceable';
 import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
@@ -90,7 +91,9 @@ export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
     super.initState();
     this.route = routeOf(this);
     this.confirmation.steps.subscribe({ next: (step) => this.follow(step), complete: () => this.news?.lose() });
-    this.confirmation.ask();
+    const sent = this.sentBefore();
+    if (sent) this.confirmation.resume(sent);
+    else this.confirmation.ask();
     // Not only when the dialog is out of sight: nothing may follow once the customer has left it.
     this.route?.result.then(() => this.confirmation.leave());
   }
@@ -146,7 +149,7 @@ export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
         <h1>{title}</h1>
         {progress}
         <p>{text}</p>
-        <UiButtons>
+        <UiButtons variant="ui_buttons_mobile">
           <UiButton variant="light" onPressed={leave}>
             {this.l10n('loginConfirm.btnClose')}
           </UiButton>
@@ -162,7 +165,32 @@ export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
   private remember({ contextId, sentAt }: SentSignature): void {
     const { successText = this.l10nOptional('view.successText'), isPart } = this.props;
     const done = isPart ? undefined : (successText ?? this.l10n('loginConfirm.done'));
-    this.news = new News({ kind: 'document', about: { contextId, sentAt }, done });
+    const changes = this.thing;
+    this.news = new News({ kind: 'document', about: { contextId, sentAt }, done, changes, unsure: 'barred' });
+    this.news.waitAt(this.place);
+  }
+
+  private get thing(): string | undefined {
+    const { documentId } = this.props;
+    return documentId && documentName(documentId);
+  }
+
+  /** One that the bank may have already isn't followed by another: the customer waits for what becomes of it. */
+  private sentBefore(): SentSignature | undefined {
+    const about = this.thing && takeOver(this.thing)?.about;
+    return about ? { contextId: String(about.contextId), sentAt: Number(about.sentAt) } : undefined;
+  }
+
+  /** Where the customer waits for the bank's answer. */
+  private get place(): Place {
+    const { route } = this;
+    const close = (outcome: Outcome | undefined) => {
+      // After a wrong code there is another try.
+      if (!outcome) return;
+      if (route && outcome.name !== 'failed') closeDocument(route);
+      route?.close();
+    };
+    return { route, tellsUnknown: true, close };
   }
 
   /** The document's page shows it, unless the customer is elsewhere: then closing pages would take away theirs. */
@@ -171,7 +199,7 @@ export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
       this.end({ name: 'failed', reason: this.reasonOf({ errors }) || undefined });
       return;
     }
-    this.news?.isRead();
+    this.news?.end(undefined);
     this.props.close();
     this.props.onError?.(errors);
   }
@@ -180,10 +208,11 @@ export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
     this.redraw();
     switch (step.name) {
       case 'entering':
-        this.news?.isRead();
+        this.news?.end(undefined);
+        this.news = undefined;
         return;
       case 'done':
-        if (!this.news?.isTakenOver) this.props.onSigned?.(this.isInFront);
+        if (this.news?.isOurs !== false) this.props.onSigned?.(this.isInFront);
         this.end({ name: 'done' }, () => this.finish());
         return;
       case 'failed':
@@ -196,16 +225,10 @@ export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
 
   /** The dialog tells, or leads on. Where the customer has left it, or the host has opened another page over it, the news do. */
   private end(outcome: Outcome, show = () => {}): void {
-    const { route, news } = this;
-    if (!route || this.isInFront) {
-      if (outcome.name === 'unknown') news?.end();
-      else news?.isRead(outcome);
-      show();
-      return;
-    }
-    if (outcome.name !== 'failed') closeDocument(route);
-    route.close();
-    news?.tell(outcome);
+    // Before a signature was sent there is nothing to tell elsewhere.
+    const isHere = this.news ? this.news.end(outcome) : this.isInFront;
+    if (isHere) show();
+    else if (!this.news) this.route?.close();
   }
 
   private finish(): void {
@@ -232,6 +255,8 @@ const ConfirmDocView = replaceable('ConfirmDocState', ConfirmDocState);
 
 export const ConfirmDoc = {
   /**
+   * For a document whose signature is on its way, or that the bank may have, it waits for what becomes of that.
+   *
    * The dialog has closed itself when `onSuccess` or `onError` runs; neither does when the customer leaves. Who leaves
    * while it is unknown whether the document is signed leaves the document's pages too, so that it isn't signed again:
    * then the answer is true. The promise settles after all that.

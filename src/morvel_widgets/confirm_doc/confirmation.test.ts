@@ -34,7 +34,7 @@ test.each<[Partial<SigningState> | Error | ServerErrorList, string]>([
   [{ success: false, externalHandling: true }, 'done'],
   [{ success: false, reason: 'Нет денег' }, 'failed: Нет денег'],
   [{ success: false, acceptKey: 'a' }, 'failed: confirmOperation.error.responseTimeout'],
-  [{ acceptKey: 'a' }, 'checking'],
+  [{ acceptKey: 'a', reason: 'Нет денег' }, 'failed: Нет денег'],
   [{ needRetry: true, success: false, acceptKey: 'a' }, 'checking'],
   [new NeedRetry(), 'checking'],
   [refusal, 'checking'],
@@ -53,13 +53,21 @@ test.each<[SignResult, string]>([
   expect(confirm({ sign: () => of(reply) }).step()).toBe(step);
 });
 
-test('while the bank still has the code before it, only a "yes" is believed', () => {
-  const state = { needRetry: false, countSigned: 0, externalHandling: false, success: false };
-  const { step } = confirm({ sign: () => NEVER, signingState: () => defer(() => of({ ...state })) });
-  expect(step()).toBe('checking');
-  state.success = true;
-  expect(step()).toBe('done');
-});
+test.each<Partial<SigningState>>([{ success: false }, { acceptKey: 'a' }])(
+  'while the signature can still be on its way, %o is no refusal yet',
+  (answer) => {
+    const state: SigningState = { needRetry: false, countSigned: 0, externalHandling: false, ...answer };
+    const replies = { sign: () => NEVER, signingState: () => defer(() => of({ ...state })) };
+    const late = confirm(replies);
+    expect(late.step()).toBe('checking');
+    vi.advanceTimersByTime(100_000);
+    expect(late.step()).toBe('failed: confirmOperation.error.responseTimeout');
+    const { step } = confirm(replies);
+    expect(step()).toBe('checking');
+    state.success = true;
+    expect(step()).toBe('done');
+  },
+);
 
 test('a refusal goes to the opener, else to the customer, who can try again', () => {
   const onError = vi.fn();

@@ -4,12 +4,12 @@
 //
 // What needs no checking goes to the end at once.
 import { BehaviorSubject, type Observable, Subscription, timer } from 'rxjs';
-import { isRefusal } from '~/morvel_core/api_client/is_refusal';
+import { isRefusal } from '~/morvel_core/api_client/failures';
 import type { PetitionService } from '~/morvel_core/petitions/petition_service';
 import type { PreSignData, SigningState } from '~/morvel_core/petitions/signing';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { FormError, ServerErrorList } from '~/ravel_app/forms/form_error';
-import { newSignature, type SentSignature, signatureOutcome } from './signature_outcome';
+import { isRefused, newSignature, type SentSignature, signatureOutcome } from './signature_outcome';
 
 export type Step =
   /** The bank is asked to send a code, or whether one is needed at all. */
@@ -118,6 +118,14 @@ export class Confirmation {
     );
   }
 
+  /** For a document whose signature was sent before, and whose end nobody knows. */
+  resume(signature: SentSignature): void {
+    this.signature = signature;
+    this.options.onSending?.(signature);
+    this.go({ name: 'signing' });
+    this.check();
+  }
+
   /** The customer has left. A signature that is on its way goes on to its end; nothing else is asked of the bank. */
   leave(): void {
     if (this.step.name === 'signing' || this.step.name === 'checking') return;
@@ -125,9 +133,9 @@ export class Confirmation {
     this.steps.complete();
   }
 
-  private stepOf({ success, externalHandling, reason }: SigningState): Step {
-    if (success !== false || externalHandling) return { name: 'done' };
-    return { name: 'failed', errors: this.failure('timeout', 'confirmOperation.error.responseTimeout', reason) };
+  private stepOf(state: SigningState): Step {
+    if (!isRefused(state)) return { name: 'done' };
+    return { name: 'failed', errors: this.failure('timeout', 'confirmOperation.error.responseTimeout', state.reason) };
   }
 
   /** A reply that never comes, since the session is lost, ends the confirmation. */

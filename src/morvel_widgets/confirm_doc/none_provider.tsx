@@ -38,7 +38,7 @@ export class NoneProvider extends L10n(State<ProviderProps>) {
             {this.l10n('loginConfirm.failed')}
           </div>
         )}
-        <UiButtons>
+        <UiButtons variant="ui_buttons_mobile">
           {!withoutConfirm && <UiButton onPressed={this.sign}>{this.l10n('loginConfirm.btnConfirm')}</UiButton>}
           <UiButton variant="light" onPressed={cancel}>
             {this.l10n('loginConfirm.btnCancel')}

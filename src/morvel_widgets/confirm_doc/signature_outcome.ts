@@ -22,19 +22,24 @@ export const newSignature = (contextId = ''): SentSignature => ({
   customerId: Injector.find(SessionService)?.current.customerId,
 });
 
+/** Whether the bank's final word on a document is a "no". */
+export function isRefused({ success, externalHandling, acceptKey }: SigningState): boolean {
+  if (success || externalHandling) return false;
+  // Some servers leave out that it went well. With a key the document still waits for something, which won't come any more.
+  return success === false || Boolean(acceptKey);
+}
+
 /** Gives the bank's final word on the document, and fails when nobody knows it in time; nothing when the customer has gone. */
 export function signatureOutcome(
   service: Pick<PetitionService, 'signingState'>,
   signature: SentSignature,
 ): Observable<SigningState> {
   const arrival = signature.sentAt + patience.signature;
-  const isFinal = ({ needRetry, success, externalHandling, acceptKey }: SigningState) => {
-    if (needRetry) return false;
-    if (success || externalHandling) return true;
+  const isFinal = (state: SigningState) => {
+    if (state.needRetry) return false;
+    if (state.success || state.externalHandling || signature.isReceived) return true;
     // With a signature that is still on its way the document can be signed yet.
-    if (success === false) return Boolean(signature.isReceived) || Date.now() >= arrival;
-    // Some servers leave out that it went well; the key says that this one waits for something.
-    return Boolean(signature.isReceived) && !acceptKey;
+    return isRefused(state) && Date.now() >= arrival;
   };
   const time = Math.max(arrival - Date.now(), patience.operation);
   const question = service.signingState(signature.contextId);

@@ -71,7 +71,7 @@ export class SmsOtpProvider extends FormErrors(ElementsRef(L10n(UnSubscriber(Sta
             forKey={field}
             theme={{ fontSize: 18, fontWeight: 700, alignment: 'center' }}
           />
-          <UiPinInput ref={this.input} name={field} length={this.length} control={this.code} />
+          <UiPinInput ref={this.input} name={field} variant="otpCode" length={this.length} control={this.code} />
           <UiErrors forKey={field} variant="center_error" />
           <TimerWidget
             workingText={this.l10n('loginConfirm.smsOtp.workingTimer')}
@@ -83,7 +83,7 @@ export class SmsOtpProvider extends FormErrors(ElementsRef(L10n(UnSubscriber(Sta
         <div class={css.actions}>
           {isBusy && <StandardProgress />}
           <div class={isBusy ? css.busy : ''}>
-            <UiButtons>
+            <UiButtons variant="ui_buttons_mobile">
               {Injector.get(RightsService).available('smsOtp/confirmButton') && (
                 <UiButton onPressed={this.sign}>{this.l10n('loginConfirm.btnConfirm')}</UiButton>
               )}

@@ -26,16 +26,21 @@ type ViewBlockProps = ThemeKey &
     /** An absent amount is 0. */
     type?: 'text' | 'amount';
     currency?: string;
+    /** Where the page has one column, the block never scrolls out of sight. */
+    pinned?: boolean;
     /** Shown in place of the value. */
     children?: ComponentChildren;
   };
 
 export class ViewBlock extends State<ViewBlockProps> {
   build(): ComponentChildren {
-    const { label, columnSpan, children } = this.props;
+    const { label, columnSpan, pinned, children } = this.props;
     const theme = CascadeTheme.of(this, ViewTheme);
     return (
-      <div class={css.view} style={{ ...ViewTheme.style(theme), ...spanning(columnSpan) }}>
+      <div
+        class={`${css.view} ${pinned ? css.pinned : ''}`}
+        style={{ ...ViewTheme.style(theme), ...spanning(columnSpan) }}
+      >
         <div class={css.label}>{label}</div>
         <div class={css.value}>{children ?? this.value(theme.placeholder)}</div>
       </div>

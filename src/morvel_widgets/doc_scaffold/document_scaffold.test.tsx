@@ -87,6 +87,31 @@ test('the blocks scroll and the buttons stay, but on a low screen all scrolls to
   expect(bottom()).toBeLessThanOrEqual(144);
 });
 
+test('a pinned block never scrolls out of sight, and a shadow above the buttons tells that more is below', async () => {
+  const root = mount(
+    simpleLayout(
+      <FormDocumentScaffold buttons={<button type="button">Далее</button>}>
+        <div style={{ height: '2000px' }} />
+        <ViewBlock label="Сумма" value="10" pinned />
+        <div style={{ height: '2000px' }} />
+      </FormDocumentScaffold>,
+    ),
+  );
+  Object.assign(root.style, { display: 'flex', flexDirection: 'column' });
+  const pinned = page.getByText('Сумма').element().parentElement as Element;
+  const area = pinned.parentElement?.parentElement as Element;
+  const edges = () => {
+    const [whole, row] = [area, pinned].map((element) => element.getBoundingClientRect()) as [DOMRect, DOMRect];
+    return [row.top - whole.top, whole.bottom - row.bottom];
+  };
+  const shadow = () => Number(getComputedStyle(area, '::after').opacity);
+  expect(edges()[1]).toBe(0);
+  await expect.poll(shadow).toBe(1);
+  area.scrollTo(0, 5000);
+  expect(edges()[0]).toBe(0);
+  await expect.poll(shadow).toBe(0);
+});
+
 test('what stands around a document can take its header away and change its buttons, which have a look of their own', () => {
   const themes = [
     UiButtonsTheme.with({ direction: 'vertical' }),

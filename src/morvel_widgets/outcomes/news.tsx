@@ -1,23 +1,33 @@
-// How something ends that the customer has set going. While they are on its page, that tells them; wherever else they are by
-// then, a card over the page does, and the host in its own screens.
-import { concatMap, filter, merge, NEVER, type Observable, Subscription, take } from 'rxjs';
+// How something ends that the customer has set going. While they are where they wait for it, that page tells them; wherever else
+// they are by then, a card over the page does, and the host in its own screens.
+import { concatMap, filter, merge, NEVER, type Observable, Subscription } from 'rxjs';
 import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session';
 import { NativeService } from '~/morvel_core/native_service';
 import { SessionService } from '~/morvel_core/session/session_service';
-import { sending } from '~/morvel_core/waiting/ask_again';
+import type { OnSending } from '~/morvel_core/waiting/ask_again';
 import { Injector } from '~/ravel_app/injector/injector';
 import { Texts } from '~/ravel_app/localization/page_texts';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
+import type { Route } from '~/toolkit/route';
 import { OutcomeCard } from './outcome_card';
-import { type Outcome, remember, type Undertaking } from './undertakings';
+import { forget, knownUndertakings, type Outcome, remember, remembered, type Undertaking } from './undertakings';
 
 /** Time to read what a page shows, in milliseconds. */
 export const readingTime = 1000;
 
+/** Where the customer waits for something. */
+export type Place = {
+  readonly route: Route | undefined;
+  /** It says so itself when nobody knows. Else it closes: nothing is to be done a second time there. */
+  readonly tellsUnknown?: boolean;
+  /** Closes it, with what else stands for a thing that is over. */
+  close(outcome: Outcome | undefined): void;
+};
+
 /**
- * Accompanies one undertaking from before anything is sent. Whoever carries it out calls `leave` when the customer has left its
- * page, and ends it with one of these: `isRead` where the page tells the outcome, `tell` where it can't, `lose` when the session is
- * gone, `end` when nothing is to be said now. What wasn't read stays remembered, and `tellUnread` goes on with it.
+ * Accompanies one undertaking from before anything is sent, and decides who tells the customer how it has ended. Whoever carries
+ * it out hands `onSending` to what sends it, and ends it with `end`, or with `lose` when the session is gone. What wasn't read
+ * stays remembered, and `tellUnread` goes on with it.
  */
 export class News {
   /** Those whose end isn't told yet. */
@@ -30,13 +40,26 @@ export class News {
   /** What goes on only until it is told. */
   readonly work = new Subscription();
   private card = Subscription.EMPTY;
+  private place: Place | undefined;
 
   /** Make it before anything is sent: from then on the phone remembers it. */
   constructor(public undertaking: Undertaking) {
-    this.memory = remember(undertaking);
     News.open.add(this);
-    if (this.isUnsent) this.work.add(sending.pipe(take(1)).subscribe(() => this.change(undefined)));
+    this.memory = remember(undertaking);
   }
+
+  /** What the current customer has under way with a thing. */
+  static of(thing: string | undefined): News | undefined {
+    knownUndertakings.read();
+    const isOfThing = (news: News) => !news.isTakenOver && news.undertaking.changes === thing;
+    return thing === undefined ? undefined : [...News.open].find(isOfThing);
+  }
+
+  /** It has left the phone. Until then it can be broken off. */
+  readonly onSending: OnSending = (about) => {
+    this.undertaking = { ...this.undertaking, about: { ...this.undertaking.about, ...about } };
+    this.change(undefined);
+  };
 
   private get isUnsent(): boolean {
     return this.undertaking.outcome?.name === 'broken';
@@ -45,6 +68,11 @@ export class News {
   /** Somebody else has the phone by now. */
   get isTakenOver(): boolean {
     return this.sessions.current.customerId !== this.session.customerId;
+  }
+
+  /** Whoever has begun it is to follow it to its end. */
+  get isOurs(): boolean {
+    return News.open.has(this) && !this.isTakenOver;
   }
 
   /** Tells when the session is lost before anything was sent: nothing is to be sent any more then. */
@@ -56,12 +84,37 @@ export class News {
     );
   }
 
+  /** The customer waits for it here from now on. */
+  waitAt(place: Place): void {
+    this.card.unsubscribe();
+    this.place = place;
+  }
+
+  /**
+   * It has ended so; without an outcome nothing has come of it. Tells whether the customer waits at this place and is to read it
+   * there. Else that closes, and they read it wherever they are.
+   */
+  end(outcome: Outcome | undefined, place: Place | undefined = this.place): boolean {
+    if (!News.open.has(this) || place !== this.place) return false;
+    const isHere = !place?.route || place.route.isCurrent;
+    if (isHere && (outcome?.name !== 'unknown' || place?.tellsUnknown)) {
+      // Whoever has only read that nobody knows is told once more when that has changed.
+      if (outcome?.name === 'unknown') this.stop();
+      else this.isRead(outcome);
+      return true;
+    }
+    place?.close(outcome);
+    if (outcome) this.tell(outcome);
+    else this.isRead();
+    return false;
+  }
+
   /**
    * The page tells it, or nothing has come of it. When the session ends before it could be read, or the host opens another page,
    * it is told elsewhere.
    */
-  isRead(outcome?: Outcome): void {
-    this.end();
+  private isRead(outcome?: Outcome): void {
+    this.stop();
     if (!outcome) {
       this.memory.forget();
       return;
@@ -83,16 +136,17 @@ export class News {
     }, readingTime);
   }
 
-  /** The customer has left its page. Who has pressed back twice gets to read this too. */
-  leave(): void {
-    if (!News.open.has(this)) return;
+  /** The customer has left the place where they waited. Who has pressed back twice gets to read this too. */
+  leave(place = this.place): void {
+    if (!News.open.has(this) || place !== this.place) return;
     this.tell({ name: 'running' });
     this.ignoreBack();
   }
 
   /** Nobody hears how it ends. The customer is told when they are back. */
-  end(): void {
+  stop(): void {
     if (!News.open.delete(this)) return;
+    knownUndertakings.changed();
     this.work.unsubscribe();
     this.card.unsubscribe();
   }
@@ -100,7 +154,7 @@ export class News {
   /** The session was lost before the end was known. There is no page any more to say so, and the host does. */
   lose(): void {
     if (!News.open.has(this)) return;
-    this.end();
+    this.stop();
     // Somebody has signed in since.
     if (this.sessions.current !== this.session) return;
     if (this.isUnsent) {
@@ -114,7 +168,7 @@ export class News {
   /** Takes the place of what was told before. */
   tell(outcome: Outcome): void {
     const isOver = outcome.name !== 'running';
-    if (isOver) this.end();
+    if (isOver) this.stop();
     this.card.unsubscribe();
     // Who hears of the rest needn't hear of a part.
     if (outcome.name === 'done' && !this.undertaking.done && News.open.size + News.told.size > 0) {
@@ -135,7 +189,7 @@ export class News {
       this.memory.forget();
       return;
     }
-    this.show({ title, text, isOver });
+    this.show({ title, text, outcome });
     if (isKnown) this.keep();
     else this.card.add(this.sessions.begun.subscribe(() => this.card.unsubscribe()));
   }
@@ -168,13 +222,15 @@ export class News {
     }
   }
 
-  private show({ isOver, ...words }: { title: string; text: string; isOver: boolean }): void {
+  private show({ outcome, ...words }: { title: string; text: string; outcome: Outcome }): void {
     const host = Injector.find(NativeService);
+    const isOpen = outcome.name === 'running';
     const close = () => {
       this.card.unsubscribe();
-      if (isOver) this.memory.forget();
+      if (outcome.name === 'unknown' && this.undertaking.unsure) this.change(outcome);
+      else if (!isOpen) this.memory.forget();
     };
-    const card = <OutcomeCard {...words} isOpen={!isOver} onClose={close} />;
+    const card = <OutcomeCard {...words} isOpen={isOpen} onClose={close} />;
     const remove = navigator()?.insertOverlay(card) ?? (() => {});
     host?.unread.add(remove);
     this.card = new Subscription(() => {
@@ -193,7 +249,36 @@ export class News {
   }
 }
 
-const navigator = () => Injector.find(NavigatorKey)?.current.current;
+/**
+ * Whether something is being done with a thing, or may have been: then nothing else that could pay twice is offered. Elements that
+ * ask are drawn again when that changes.
+ */
+export function underWay(thing: string): 'running' | 'unknown' | undefined {
+  if (News.of(thing)) return 'running';
+  return openEnds(thing).length > 0 ? 'unknown' : undefined;
+}
+
+/** The bank has said what became of the thing: what `isOver` says can't be on its way any more doesn't stand in the way now. */
+export function settle(thing: string, isOver: (about: Undertaking['about']) => boolean): void {
+  if (News.of(thing)) return;
+  for (const undertaking of openEnds(thing)) if (isOver(undertaking.about)) forget(undertaking);
+}
+
+/** What could pay twice and may have been done: the things of all undertakings of this kind whose end nobody knows. */
+export const openThings = (kind: string): string[] =>
+  remembered().flatMap((each) => (each.kind === kind && each.changes && isOpen(each) ? [each.changes] : []));
+
+/** For whoever waits for its end from now on: gives what is known of it, if there is anything. */
+export function takeOver(thing: string): Undertaking | undefined {
+  const news = News.of(thing);
+  news?.stop();
+  return news?.undertaking ?? openEnds(thing)[0];
+}
+
+const isOpen = ({ unsure, outcome }: Undertaking) => unsure === 'barred' && (!outcome || outcome.name === 'unknown');
+const openEnds = (thing: string) => remembered().filter((each) => each.changes === thing && isOpen(each));
+
+const navigator = () => Injector.find(NavigatorKey)?.stack.current;
 
 /** Among those of the application: the card stands on no page. */
 function findText(key: string): string {

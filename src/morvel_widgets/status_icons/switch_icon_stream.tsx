@@ -26,6 +26,7 @@ export class SwitchIconStream extends FormController(State<Props>) {
       <InputIcon
         icon={on ? iconOn : iconOff}
         label={label}
+        pressed={on}
         theme={{ color, focusedColor }}
         onPressed={() => this.controller.setValue(!on)}
       />

@@ -1,7 +1,7 @@
 // What a feature module contributes to the application, and the register of the modules.
 import type { ComponentChildren } from 'preact';
 import type { Icons } from '~/ravel_app/icons/icons_resolver';
-import type { Provider } from '~/ravel_app/injector/provider';
+import type { ProviderList } from '~/ravel_app/injector/app_services';
 import type { Table } from '~/ravel_app/localization/merge_deep';
 import type { PageRouter } from '~/ravel_app/router/page_router';
 
@@ -9,7 +9,12 @@ import type { PageRouter } from '~/ravel_app/router/page_router';
 export type LayoutFunction = (content: ComponentChildren) => ComponentChildren;
 
 export type AppModule = {
-  readonly moduleProviders: readonly Provider[];
+  readonly moduleProviders: ProviderList;
+  /**
+   * No service of the module asks for a late one before a page is open. Where all modules say so, the application starts
+   * without those.
+   */
+  readonly startsWithoutLate?: boolean;
   /** The module's default configuration. */
   readonly moduleEnvironment: Promise<Table>;
   readonly moduleRouters: readonly PageRouter[];

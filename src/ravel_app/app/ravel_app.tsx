@@ -5,8 +5,9 @@ import type { ComponentChildren } from 'preact';
 import { HostPort } from '~/host/host_port';
 import { Platform } from '~/host/platform';
 import { type Icons, registerIcons } from '~/ravel_app/icons/icons_resolver';
+import { AppServices, type ProviderList } from '~/ravel_app/injector/app_services';
 import { Injector } from '~/ravel_app/injector/injector';
-import { type Provider, provide } from '~/ravel_app/injector/provider';
+import { provide } from '~/ravel_app/injector/provider';
 import { AppLocale } from '~/ravel_app/localization/app_locale';
 import { LocalizationProvider } from '~/ravel_app/localization/localization_provider';
 import { AppPageRouter, type LoadedPage, PageRoute } from '~/ravel_app/router/app_page_router';
@@ -31,11 +32,12 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
   /** `OutsideTexts` in its place brings texts from outside. */
   readonly localization: LocalizationProvider = new LocalizationProvider(this.platform);
   readonly navigatorKey = new NavigatorKey();
+  protected services = new AppServices([]);
   private pages = new AppPageRouter([]);
   private hasLayouts = false;
 
   /** The shell's services. Those of the modules follow them. */
-  abstract providers(): readonly Provider[];
+  abstract providers(): ProviderList;
   abstract readonly routers: readonly PageRouter[];
   /** Asked for, like the themes, when the first page opens that stands in a layout. */
   abstract layouts(): Promise<Readonly<Record<string, LayoutFunction>>>;
@@ -53,6 +55,7 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
     this.pages = new AppPageRouter(
       appModules.reduce((table, module) => mergeRouters(table, module.moduleRouters), this.routers),
       this.prepare,
+      this.completeServices,
     );
     document.addEventListener('pointerdown', this.listener, { capture: true });
     this.start();
@@ -68,7 +71,7 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
     return (
       <ProxyNavigator ref={navigatorKey.root} navigatorKey={navigatorKey} pages={this.pages}>
         <Navigator
-          ref={navigatorKey.current}
+          ref={navigatorKey.stack}
           initial="/"
           routeFor={this.routeFor}
           observers={[this.moduleObserver, ...this.observers]}
@@ -92,6 +95,11 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
     await Promise.all([outside, ...(look || [])]);
   };
 
+  /** The first page is there before any service, and needs none. */
+  private readonly completeServices = async () => {
+    if (this.navigatorKey.currentRoute) await this.services.complete();
+  };
+
   private async loadLayouts(): Promise<void> {
     if (this.hasLayouts) return;
     registerLayouts(...appModules.map((module) => module.moduleLayouts ?? {}), await this.layouts());
@@ -111,16 +119,17 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
   };
 
   private async start(): Promise<void> {
-    const modules = appModules.flatMap((module) => module.moduleProviders);
+    this.services = new AppServices([
+      provide(NavigatorKey, () => this.navigatorKey),
+      provide(HostPort, () => this.props.port),
+      provide(Platform, () => this.platform),
+      provide(LocalizationProvider, () => this.localization),
+      ...this.providers(),
+      ...appModules.flatMap((module) => module.moduleProviders),
+    ]);
+    const all = appModules.some((module) => module.moduleProviders.length > 0 && !module.startsWithoutLate);
     try {
-      await Injector.createProvider([
-        provide(NavigatorKey, () => this.navigatorKey),
-        provide(HostPort, () => this.props.port),
-        provide(Platform, () => this.platform),
-        provide(LocalizationProvider, () => this.localization),
-        ...this.providers(),
-        ...modules,
-      ]);
+      await this.services.start({ all });
       Injector.injAwait.next(true);
     } catch (error) {
       logFailure('ERROR', error);

@@ -4,9 +4,6 @@ import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import { RouteView } from '~/toolkit/route_view';
 import { nearest, type State } from '~/toolkit/state';
 
-/** Whoever taps twice would else press what has just come under the finger, in milliseconds. */
-const settlingTime = 300;
-
 /** One view of a page. It keeps nothing itself: all that it shows is held by the page's state. */
 export abstract class BLocBuilder<S extends State = State> {
   constructor(protected readonly state: S) {}
@@ -29,7 +26,7 @@ export const BLoC = mixin(<B extends AbstractClass<State>>(Base: B) => {
     set bloc(view: View) {
       if (view === this.currentBloc || !this.#views.has(view)) return;
       this.currentBloc = view;
-      if (this.mounted) nearest(this, RouteView)?.ignoreTaps(settlingTime);
+      if (this.mounted) nearest(this, RouteView)?.ignoreTaps();
       this.redraw();
     }
 
@@ -41,7 +38,7 @@ export const BLoC = mixin(<B extends AbstractClass<State>>(Base: B) => {
 
     build(): ComponentChildren {
       const view = this.currentBloc && this.#views.get(this.currentBloc);
-      // With a key of its own a view never takes over the controls of the one before, and what they were tied to.
+      // The key keeps a view from taking over the controls of the view before, which edit other form values.
       return view && <Fragment key={this.currentBloc}>{view.build()}</Fragment>;
     }
   }

@@ -5,9 +5,9 @@ import { routeOf } from '~/toolkit/route_view';
 import type { State } from '~/toolkit/state';
 
 /**
- * `onInitPage` starts once, when the page knows its route, theme and place: before the first draw. A page with
- * `onBeforeInit` prepares there what its first draw needs, before it too; its `onInitPage` then waits for that to
- * complete, and for the first draw.
+ * `onInitPage` starts once, before the first draw, when the page knows its route, theme and place. Where a page has
+ * `onBeforeInit` too, that method starts then and prepares what the first draw needs. `onInitPage` follows when the
+ * preparation is complete and the page is drawn.
  */
 export const OnInitPage = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class OnInitPage extends Base {

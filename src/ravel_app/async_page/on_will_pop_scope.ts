@@ -3,7 +3,7 @@ import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import { routeOf } from '~/toolkit/route_view';
 import { nearest, type State } from '~/toolkit/state';
 
-/** One state's place in the chain of those that are asked. */
+/** A state's link in the chain of states that are asked whether the customer may go back. */
 class BackLink {
   inner: BackLink | undefined;
   constructor(private readonly hook: () => boolean | Promise<boolean>) {}

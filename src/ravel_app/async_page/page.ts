@@ -1,24 +1,19 @@
 // The base of pages: what nearly every one of them needs.
 import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterInfo } from '~/ravel_app/router/router_info';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { State } from '~/toolkit/state';
 import { OnInitPage } from './on_init_page';
 import { UnSubscriber } from './un_subscriber';
 
 /**
- * Knows what it was opened with (`params`, `data`), finds its texts (`l10n`), starts once (`onInitPage`), and ends its
- * `subscriptions` when it is gone. Further mixins go around it: `class AboutPage extends BLoC(Page)`.
+ * Knows what it was opened with (`params`, `data`), names itself (`setTitle`), finds its texts (`l10n`), starts once
+ * (`onInitPage`), and ends its `subscriptions` when it is gone. Further mixins go around it: `class AboutPage extends
+ * BLoC(Page)`.
  */
 export abstract class Page<P = object> extends UnSubscriber(L10n(OnInitPage(RouterInfo(State)))) {
   declare readonly props: State<P>['props'];
 
   onInitPage(): unknown {
     return undefined;
-  }
-
-  /** Shown in the title bar, or above the content of a sheet or dialog. */
-  setTitle(title: string): void {
-    RouterLayout.of(this)?.setTitle(title);
   }
 }

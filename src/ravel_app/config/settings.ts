@@ -104,7 +104,7 @@ export interface Settings {
   // The wallet's keys and certificates
   /** The customer gives the wallet's key a password. */
   'ovant.cbr.protect_with_password': boolean;
-  /** Rules for it that are off, by name: "length", "letter", "digit", "special". */
+  /** The password rules that are off, by name: "length", "letter", "digit", "special". */
   'ovant.internal_user.password': Table;
   /** The authority names the subjects of the certificates. */
   'ovant.cbr_pm.cert.request_subject_from_ca_enabled': boolean;
@@ -153,7 +153,7 @@ export interface Settings {
   'ovant.wallet.fraud.pre_check.show_error_dialog': boolean;
   /** Seconds until the customer is taken back to the shop. */
   'ovant.sbp.c2b.redirect_timeout': number;
-  /** The page for payments to the state by number, and whether it is told that a company pays from the wallet alone. */
+  /** The page for payments to the state by number, and whether companies can pay there from the wallet alone. */
   'ovant.cbr_pm.budget_by_uin.link': string;
   'ovant.cbr_pm.budget_by_uin.onlyCbrPm': boolean;
   /** Somebody else's debt begins with the customer's own name. */

@@ -16,7 +16,7 @@ export type EventData<C extends EventCode> = object extends Events[C] ? [data?: 
 export class EventService {
   private readonly events = new Subject<{ readonly code: EventCode; readonly data: object }>();
 
-  /** Reaches those who listen now, soon after this call; nobody gets it later. */
+  /** The event reaches the present listeners, soon after this call. Later listeners never get it. */
   next<C extends EventCode>(code: C, ...[data]: EventData<C>): void {
     this.events.next({ code, data: data ?? {} });
   }

@@ -67,7 +67,7 @@ test('a control that goes while a value is handed round costs the others nothing
 
 test('an error list answers for its first error', () => {
   const error = new FormError({ code: 'max', field: 'amount', message: 'Много', args: [5, 'руб'] });
-  const errors = new ServerErrorList(error, new FormError({ code: 'x' }));
+  const errors = new ServerErrorList(error, new FormError({ code: 'x', message: '' }));
   expect([errors.code, errors.field, errors.message, errors.length]).toEqual(['max', 'amount', 'Много', 2]);
   expect(new ServerErrorList().code).toBe('');
   expect(errors.map(String)).toEqual([

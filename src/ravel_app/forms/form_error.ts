@@ -20,7 +20,8 @@ export class FormError implements FormErrorFields {
   constructor({ code, field, message, args }: FormErrorFields) {
     this.code = code;
     this.field = field;
-    this.message = message;
+    // Some servers send an empty one. Nobody would read then that something has failed.
+    this.message = message || undefined;
     this.args = args;
   }
 

@@ -16,7 +16,7 @@ export const FormErrors = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class FormErrors extends Base {
     /** What is wrong with the form now. */
     readonly errors: FormError[] = [];
-    /** Those that the page's own checks have found. */
+    /** The errors that the page's own checks have found. */
     readonly #own = new WeakSet<FormError>();
     #cancelScroll = () => {};
 
@@ -105,7 +105,7 @@ function topOf({ node }: Place): number {
   return label?.getBoundingClientRect().top ?? 0;
 }
 
-/** On a low screen the area around the fields stands in another one that scrolls as well. */
+/** On a low screen the fields' scroll area lies in a second one: both have to scroll. */
 function scrollTo(place: Place): void {
   if (!place.mounted) return;
   for (let area = nearest(place, ScrollArea); area; area = nearest(area, ScrollArea)) {

@@ -13,7 +13,7 @@ const rows = (root: HTMLElement) =>
     const { left, top, width } = element.getBoundingClientRect();
     return [left, top, width];
   });
-const line = { height: '20px' };
+const line = { height: '20px', width: '100%' };
 
 test('elements stand in the distances of the theme, and a gap of its own takes the place of the form’s', () => {
   const form = (

@@ -28,6 +28,18 @@ test('filled-in values are text, whatever is in them', () => {
   );
 });
 
+test.each([
+  ['https://bank.example/login', 'https://other.example/a'],
+  ['bank.example', 'https://other.example/a'],
+  ['Войдите на https://bank.example', 'https://other.example/a'],
+  ['Other.example', 'Other.example'],
+  ['Подробнее', 'Подробнее'],
+])('the text "%s" of a link to another server reads "%s"', (text, shown) => {
+  expect(mount(<HtmlText text={`<a href="https://other.example/a">${text}</a>`} onLink={() => {}} />).textContent).toBe(
+    shown,
+  );
+});
+
 test('a tapped link goes to the handler, an unsafe one without its address', async () => {
   const links = {
     site: 'https://bank.example/a?b=1&c=2',

@@ -29,7 +29,10 @@ export function HtmlText({ text, args = {}, onLink, linkStyle, class: className 
     if (node instanceof Text) return interpolateString(node.data, args);
     if (!(node instanceof Element) || unreadable.has(node.localName)) return null;
     const content = [...node.childNodes].map(draw);
-    if (node instanceof HTMLAnchorElement && onLink) return link(addressOf(node), content, onLink, linkStyle);
+    if (node instanceof HTMLAnchorElement && onLink) {
+      const address = addressOf(node);
+      return link(address, address && namesOther(node) ? address : content, onLink, linkStyle);
+    }
     if (!allowed.has(node.localName)) return content;
     return h(node.localName, { class: node.classList.contains('big') ? css.big : undefined }, content);
   };
@@ -52,6 +55,15 @@ function link(
       {content}
     </a>
   );
+}
+
+/** Whether the link's text speaks of another server than the one that the link leads to. The customer then reads the address. */
+function namesOther({ textContent, hostname, ownerDocument }: HTMLAnchorElement): boolean {
+  const [named] = /https?:\/\/\S+/i.exec(textContent) ?? /^\s*\S+\.\p{L}{2}\S*\s*$/u.exec(textContent) ?? [];
+  if (!named) return false;
+  const other = ownerDocument.createElement('a');
+  other.href = /^https?:/i.test(named) ? named : `https://${named.trim()}`;
+  return other.hostname !== hostname;
 }
 
 function addressOf(anchor: HTMLAnchorElement): string | undefined {

@@ -70,8 +70,8 @@ function dependencies({ key, dependsOn }: Provider, services: Registry): unknown
 }
 
 /**
- * What the key has gathered so far. An entry with dependencies takes the place of one that was replaced meanwhile: whose
- * class now stands for a service of another class.
+ * The services gathered under a `multi` key so far. When the provider to be added has dependencies, a service drops out
+ * whose class is by now the key of a service of another class.
  */
 function listFor({ key, dependsOn }: Provider, services: Registry): unknown[] {
   const list = services.get(key) ?? [];

@@ -1,4 +1,5 @@
 // The application's own part in finding texts: the language, and the table behind those of the pages.
+import type { Subscription } from 'rxjs';
 import { appModules } from '~/ravel_app/app/app_module';
 import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import type { State } from '~/toolkit/state';
@@ -10,6 +11,7 @@ import { AppLocalizations } from './translation_table';
 export const AppLocale = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class AppLocale extends Base {
     #texts: AppLocalizations | undefined;
+    #language: Subscription | undefined;
 
     abstract readonly localization: LocalizationProvider;
 
@@ -19,6 +21,22 @@ export const AppLocale = mixin(<B extends AbstractClass<State>>(Base: B) => {
     get texts(): AppLocalizations {
       this.#texts ??= new AppLocalizations(this.#merged());
       return this.#texts;
+    }
+
+    /** Screen readers and hyphenation go by the language that the document names. */
+    override initState(): void {
+      const { localization } = this;
+      const name = () => {
+        document.documentElement.lang = localization.languageCode;
+      };
+      name();
+      this.#language = localization.changed.subscribe(name);
+      super.initState();
+    }
+
+    override dispose(): void {
+      this.#language?.unsubscribe();
+      super.dispose();
     }
 
     #merged(): Table {

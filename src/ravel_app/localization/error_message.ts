@@ -11,7 +11,7 @@ type ShownError = {
   readonly message?: string;
   /** Stand in place of "{0}", "{1}" and so on. */
   readonly args?: readonly unknown[];
-  /** Found by the page itself, which has a text for it: one that is missing is reported. */
+  /** The page itself has found the error and must have a text for it: a missing text is reported. */
   readonly isOwn?: boolean;
 };
 

@@ -94,10 +94,10 @@ test('the page comes before the application, that before the modules, and all fo
 
   localization.setLocale('en');
   await settled();
-  expect(paragraphs(root)[1]).toBe('page: title, ok, hint');
+  expect([paragraphs(root)[1], document.documentElement.lang]).toEqual(['page: title, ok, hint', 'en']);
   localization.setLocale('ru');
   await settled();
-  expect(paragraphs(root)[1]).toBe('page: Перевод, Понятно, Из модуля');
+  expect([paragraphs(root)[1], document.documentElement.lang]).toEqual(['page: Перевод, Понятно, Из модуля', 'ru']);
 });
 
 test('texts from outside lie over the built-in ones, and are all there is in a second language', async () => {
@@ -140,6 +140,53 @@ test('texts from outside lie over the built-in ones, and are all there is in a s
   texts.setLocale('en');
   await expect.poll(() => paragraphs(root)).toEqual(['page: Transfer, ok, Hint', 'card: Card, ok, Hint']);
   expect([...seen]).toEqual(['page: Transfer, ok, Hintcard: Card, ok, Hint']);
+});
+
+test('one table for several pages leaves each its own texts, and what is no table changes nothing', async () => {
+  const warnings = vi.spyOn(console, 'warn').mockReturnValue();
+  const shared = { ok: 'Ясно' };
+  const source = async (_: string, page?: string) => (page === 'card' ? ('Карта' as unknown as Table) : shared);
+  const texts = new OutsideTexts({ preferences: new Map(), locale: 'ru_RU' }, ['ru'], source);
+  class Translated extends App {
+    override readonly localization = texts;
+  }
+  await texts.load(['transfer', 'history', 'card']);
+  const pages = ['transfer', 'history', 'card'].map((page) => (
+    <L10nInfo key={page} table={{ title: page, ok: 'Да', hint: '' }} page={page}>
+      <Label name="page" />
+    </L10nInfo>
+  ));
+  expect(paragraphs(mount(<Translated>{pages}</Translated>))).toEqual([
+    'page: transfer, Ясно, ',
+    'page: history, Ясно, ',
+    'page: card, Да, ',
+  ]);
+  expect(warnings).toHaveBeenCalledTimes(1);
+});
+
+test('in a second language a part with texts of its own is empty until they have come', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  let bring = (_: Table) => {};
+  const card = new Promise<Table>((resolve) => {
+    bring = resolve;
+  });
+  const source = async (_: string, page?: string) => (page ? card : { ok: 'OK', hint: 'Hint' });
+  const texts = new OutsideTexts({ preferences: new Map(), locale: 'en_US' }, ['ru', 'en'], source);
+  class Translated extends App {
+    override readonly localization = texts;
+  }
+  class Card extends ChildL10n(Label) {
+    locale = () => ({ page: 'card', title: 'Карта' });
+  }
+  await texts.load([]);
+  const root = mount(
+    <Translated>
+      <Card name="card" />
+    </Translated>,
+  );
+  expect(paragraphs(root)).toEqual([]);
+  bring({ title: 'Card' });
+  await expect.poll(() => paragraphs(root)).toEqual(['card: Card, OK, Hint']);
 });
 
 test('only the first page waits for texts from outside that hang', async () => {

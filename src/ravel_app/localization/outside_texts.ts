@@ -2,7 +2,7 @@
 import type { Platform } from '~/host/platform';
 import { logFailure } from '~/toolkit/log_failure';
 import { LocalizationProvider } from './localization_provider';
-import { mergeDeep, type Table } from './merge_deep';
+import { isTable, mergeDeep, type Table } from './merge_deep';
 import { AppLocalizations } from './translation_table';
 
 /**
@@ -26,7 +26,8 @@ export class OutsideTexts extends LocalizationProvider {
   private readonly tables = new Map<string, Table>();
   /** The language asked for last. */
   private wanted = this.languageCode;
-  private readonly merged = new WeakMap<Table, AppLocalizations>();
+  /** By the built-in texts: the source may give several pages the same table. */
+  private readonly merged = new WeakMap<AppLocalizations, { language: string; texts: AppLocalizations }>();
 
   constructor(
     platform: Pick<Platform, 'preferences' | 'locale'>,
@@ -53,11 +54,14 @@ export class OutsideTexts extends LocalizationProvider {
 
   override tableOf(builtIn: AppLocalizations, page?: string): AppLocalizations | undefined {
     const own = super.tableOf(builtIn, page);
-    const table = this.tables.get(keyOf(this.languageCode, page));
+    const language = this.languageCode;
+    const table = this.tables.get(keyOf(language, page));
     if (!table) return own;
-    const merged = this.merged.get(table) ?? new AppLocalizations(mergeDeep(own?.translations ?? {}, table));
-    this.merged.set(table, merged);
-    return merged;
+    const before = this.merged.get(builtIn);
+    if (before?.language === language) return before.texts;
+    const texts = new AppLocalizations(mergeDeep(own?.translations ?? {}, table));
+    this.merged.set(builtIn, { language, texts });
+    return texts;
   }
 
   private async bringAll(pages: readonly (string | undefined)[], language: string): Promise<void> {
@@ -77,6 +81,7 @@ export class OutsideTexts extends LocalizationProvider {
     try {
       const table = await this.source(language, page);
       if (!table) return;
+      if (!isTable(table)) throw new TypeError('no table of texts');
       this.tables.set(key, table);
       if (language === this.languageCode) this.changes.next(language);
     } catch (error) {

@@ -16,6 +16,7 @@ export const pageName = ({ page }: Table) => (typeof page === 'string' ? page : 
 export const ChildL10n = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class ChildL10n extends Base {
     #texts: AppLocalizations | undefined;
+    #isWaiting = false;
 
     /** Asked once. */
     abstract locale(): Table;
@@ -30,11 +31,25 @@ export const ChildL10n = mixin(<B extends AbstractClass<State>>(Base: B) => {
       return pageName(this.texts.translations) ?? '';
     }
 
-    /** Texts from outside that aren't there yet follow. */
+    /** Texts from outside that aren't there yet follow. Where there are no others, nothing shows until then. */
     override initState(): void {
       const page = pageName(this.texts.translations);
-      if (page) nearest(this, AppLocale)?.localization.load([page]);
+      const localization = nearest(this, AppLocale)?.localization;
+      if (page && localization) {
+        this.#isWaiting = !localization.tableOf(this.texts, page);
+        localization.load([page]).then(() => this.#showTexts());
+      }
       super.initState();
+    }
+
+    override wrap(content: ComponentChildren): ComponentChildren {
+      return super.wrap(this.#isWaiting ? null : content);
+    }
+
+    #showTexts(): void {
+      if (!this.#isWaiting) return;
+      this.#isWaiting = false;
+      this.redraw();
     }
   }
   return ChildL10n;

@@ -38,13 +38,15 @@ export type LoadedPage = FoundPage & {
 };
 
 export class AppPageRouter {
-  /** By the function of the table that brings it. */
+  /** What the table's loaders have brought, by loader. */
   private readonly brought = new Map<() => unknown, Promise<unknown>>();
 
   constructor(
     private readonly table: readonly PageRouter[],
     /** Brings what pages need of the application. */
     private readonly prepare = async (_page: FoundPage, _texts: Promise<LoadedPage['texts']>) => {},
+    /** Makes those of the application's services that are missing yet. */
+    private readonly completeServices = async () => {},
   ) {}
 
   /** Throws for a name that the table doesn't know. */
@@ -79,6 +81,7 @@ export class AppPageRouter {
 
   /** Brings the code and texts of a page that may be asked for soon. Where that fails, opening the page tries again. */
   bringAhead({ levels }: FoundPage): void {
+    this.completeServices().catch(() => {});
     for (const load of levels.flatMap(({ loader, locale }) => [loader, locale])) {
       if (load) this.bring<unknown>(load).catch(() => {});
     }
@@ -119,6 +122,7 @@ export class AppPageRouter {
 
   /** Gives the path under which `Injector` has the services of the groups around the page, the inner ones winning. */
   private async loadServices(levels: readonly PageRouter[]): Promise<string | undefined> {
+    await this.completeServices();
     let modulePath: string | undefined;
     let path = '';
     for (const { path: own, providers } of levels) {
@@ -134,8 +138,8 @@ export class AppPageRouter {
 }
 
 /**
- * Each level's texts stand inside its layout. A sheet or dialog has no layouts from further out than the level that
- * says what it is, and stands within the texts.
+ * Each level's layout stands around its texts. Where a level says that the page is a sheet or dialog, the layouts of the
+ * levels above are left out, and the level's own layout stands within all texts.
  */
 function buildPage(loaded: LoadedPage, page: ComponentChildren, opensAt: number): ComponentChildren {
   let content = page;

@@ -60,6 +60,15 @@ test('a module joins the group that holds all of the application’s rows', () =
   ]);
 });
 
+test.each(['first', 'view/7', 'news', 'help', 'he'])('beside a group without a path "%s" is found', (name) => {
+  const help = { path: 'help', builder: () => 'help' };
+  const rows = [group('', 'first=first view/:id=view'), group('news', '=news'), help];
+  const page = findPage(name, rows)
+    .levels.at(-1)
+    ?.builder?.({} as never);
+  expect(String(page).startsWith(name.split('/')[0] as string)).toBe(true);
+});
+
 test.each(['nowhere', '@null', 'history', '../petition', `x/${'y'.repeat(100_000)}`])('"%.20s" is no page', (name) => {
   expect(() => findPage(name, table)).toThrow('Not found page router for ');
 });

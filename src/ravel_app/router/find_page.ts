@@ -63,11 +63,9 @@ function matches(row: PageRouter, rest: string, looseLevel: boolean, params: Dic
   if (path === rest) return true;
   if (row.redirect !== undefined && path && `${rest}/`.startsWith(`${path}/`)) return true;
   const loose = looseLevel || isGroup(row);
-  if (
-    loose &&
-    ((path === '' && (row.guards || isGroup(row))) || rest.startsWith(`${path}/`) || `${path}/`.startsWith(rest))
-  )
-    return true;
+  if (loose && ((path === '' && row.guards) || rest.startsWith(`${path}/`) || `${path}/`.startsWith(rest))) return true;
+  // A group without a path takes what its rows take, and leaves the rest to the rows beside it.
+  if (path === '' && isGroup(row)) return row.children.some((child) => matches(child, rest, looseLevel, params));
   if (!path.includes(':') || (!isGroup(row) && path.split('/').length < rest.split('/').length)) return false;
   const found = patternOf(path, loose).exec(rest)?.groups;
   for (const [name, value] of Object.entries(found ?? {})) params[name] = decode(value);

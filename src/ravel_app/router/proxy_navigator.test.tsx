@@ -60,7 +60,7 @@ async function start() {
   mount(
     <ProxyNavigator ref={key.root} navigatorKey={key} pages={pages}>
       <Navigator
-        ref={key.current}
+        ref={key.stack}
         initial=""
         routeFor={async ({ name = '', arguments: args }) => pages.routeOf(await pages.load(pages.find(name)), args)}
       />

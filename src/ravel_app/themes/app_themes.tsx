@@ -10,7 +10,7 @@ export type AppTheme = {
   readonly modeName: string;
   /** In force from the start: the palette, and the look of what needs no page. */
   buildThemes(): readonly ThemeEntry[];
-  /** Those of the pages. They are there before the first page opens that stands in a layout. */
+  /** The themes of pages. They are loaded before the first page with a layout opens. */
   loadThemes?(): Promise<readonly ThemeEntry[]>;
 };
 

@@ -20,7 +20,7 @@ export class CascadeTheme extends PageThemes(State<{ themes: readonly ThemeEntry
 
   /**
    * The element's theme: what is declared for its variant, or the defaults, with further layers on top. A layer is a
-   * group of settings, or the name of a state such as "error": it changes what is declared under just that key.
+   * group of settings, or the name of a state such as "error": then the settings that themes declare for that state.
    */
   static of<F extends Fields>(
     context: Context,

@@ -51,6 +51,15 @@ test('a toast stays for its time, and a new one takes its place with its own ful
   Toast.of(context, 'exitApp').show('shorter');
   await vi.advanceTimersByTimeAsync(1500);
   expect(texts()).toEqual([]);
+  const long = 'Не удалось загрузить файл. Попробуйте позже.';
+  Toast.of(context).show(long);
+  await vi.advanceTimersByTimeAsync(3300);
+  expect(texts()).toEqual([long]);
+  await vi.advanceTimersByTimeAsync(500);
+  expect(texts()).toEqual([]);
+  Toast.of(context).show(long, { timeLive: 1 });
+  await vi.advanceTimersByTimeAsync(1500);
+  expect(texts()).toEqual([]);
 });
 
 test('a toast fades in, stands where its theme says, clear of bars and keyboard, and wraps', async () => {

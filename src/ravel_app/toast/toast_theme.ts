@@ -11,7 +11,7 @@ export const ToastTheme = defineTheme('ToastTheme', {
   fontSize: px(16),
   fontWeight: cssValue<number>(),
   textAlign: cssValue<'start' | 'center' | 'end'>(),
-  /** In seconds, between the fades. */
+  /** In seconds, between the fades. Long texts stay longer. */
   timeLive: data(2),
   gravity: data<ToastGravity>('center'),
   animateDurationMs: data(250),

@@ -63,9 +63,10 @@ test('a page that takes long is covered, and back leads out at once', async () =
     await expect.element(page.getByRole('progressbar')).toBeVisible();
     expect(page.getByText('Здравствуйте, a!').element().closest('[inert]')).not.toBeNull();
     expect([await back(), await opening]).toEqual([{ handled }, expect.stringContaining('left')]);
-    expect(page.getByRole('progressbar').elements()).toEqual([]);
+    // Nobody sees the pages as long as it isn't known whose the session is.
+    expect(page.getByRole('progressbar').elements()).toHaveLength(isSameCustomer ? 0 : 1);
   }
-  expect([routes(), told('closeScreen')]).toEqual([['summary', 'sample/page/a'], []]);
+  expect([routes(), told('closeScreen').length]).toEqual([['summary', 'sample/page/a'], 1]);
   // Nothing waits for what was left.
   await call('navigateTo', { navigateUrl: 'sample/page/b', sessionId: bank.login(2002) });
 });

@@ -53,3 +53,15 @@ test('amounts, the last digits of accounts and periods are whole', async () => {
   expect(period.scrollWidth).toBeLessThanOrEqual(period.clientWidth);
   expect(period.scrollHeight).toBeLessThanOrEqual(period.clientHeight);
 });
+
+test('who confirms a payment sees how much it is', async () => {
+  const { open, fill, tap, sees } = await startModule({ owner: { ...person, password: undefined } });
+  await open('petition/wallet_by_phone_transfer');
+  await fill({ 'Получатель средств': '+79004004004', Сумма: '10' });
+  await tap('Продолжить');
+  await sees('10,00');
+  const button = page.getByRole('button', { name: 'Подтвердить' });
+  const amount = page.getByText('10,00').last().element().getBoundingClientRect();
+  expect(amount.top).toBeGreaterThan(0);
+  expect(amount.bottom).toBeLessThan(button.element().getBoundingClientRect().top);
+});

@@ -7,6 +7,7 @@ export const detailsTexts = {
     amount: 'Сумма',
     amountAvailable: 'Доступно',
     openIssued: 'Доступ ограничен',
+    access: 'Получение доступа к счету цифрового рубля',
     balance: 'Баланс средств',
     updateTime: 'Баланс актуален на',
     accountNumber: 'Номер счета цифрового рубля',

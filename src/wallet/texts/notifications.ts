@@ -3,6 +3,7 @@ export const notificationsTexts = {
   notifications: {
     title: 'Уведомления',
     readAll: 'Прочитать все',
+    unread: 'Непрочитанное',
     filter: { date: 'Дата от - до' },
     unreadButton: 'Отметить как непрочитанное',
     not_found: 'Уведомления не найдены',

@@ -2,6 +2,7 @@
 export const restrictionsTexts = {
   wallet_restriction: {
     title: 'Активные ограничения',
+    none: 'Ограничений нет',
     name: 'Наименование ограничения на счет цифрого рубля',
     governmentTypeTitle: 'Инициатор установки ограничения',
     docName: 'Наименование документа',

@@ -1,9 +1,21 @@
 // Has the bank do something that nothing may stop half way. It covers its page until the result is there. A customer who leaves
 // all the same, or for whom the host opens another page, reads the result wherever they are by then.
-import { catchError, defer, EMPTY, filter, finalize, type Observable, take, takeUntil, throwError, timer } from 'rxjs';
-import { NobodyKnows } from '~/morvel_core/api_client/is_refusal';
+import {
+  AsyncSubject,
+  catchError,
+  defer,
+  EMPTY,
+  filter,
+  finalize,
+  type Observable,
+  take,
+  takeUntil,
+  throwError,
+  timer,
+} from 'rxjs';
+import { LoginRefused, NobodyKnows } from '~/morvel_core/api_client/failures';
 import { Progress } from '~/morvel_core/progress/progress';
-import { LoginRefused } from '~/morvel_core/waiting/ask_again';
+import type { OnSending } from '~/morvel_core/waiting/ask_again';
 import { News } from '~/morvel_widgets/outcomes/news';
 import type { Outcome, Undertaking } from '~/morvel_widgets/outcomes/undertakings';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -16,40 +28,57 @@ import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 /** So long the customer sees only that something turns, in milliseconds. */
 const silentTime = 10_000;
 
+/** What comes of the work that is under way, for whoever waits for it. */
+const results = new WeakMap<News, Observable<unknown>>();
+
 /**
  * Gives what comes of the work, or fails, while the customer is on the page. Else that closes, and so it does when nobody knows
- * how the work has ended: nothing is to be done a second time there. Don't end the subscription with the page.
+ * how the work has ended: nothing is to be done a second time there. The work goes on to its end, whoever stops listening. While
+ * something of the same kind is under way with the same thing, the customer waits for that instead.
  */
-export function carryOut<T>(page: Context, undertaking: Undertaking, work: Observable<T>): Observable<T> {
+export function carryOut<T>(
+  page: Context,
+  undertaking: Undertaking,
+  work: (onSending: OnSending) => Observable<T>,
+): Observable<T> {
   return defer(() => {
-    const news = new News({ ...undertaking, outcome: { name: 'broken' } });
+    const news = News.of(undertaking.changes) ?? begin(undertaking, work);
     const route = routeOf(page);
+    const place = { route, close: () => route?.close() };
+    news.waitAt(place);
+    route?.result.then(() => news.leave(place));
     Progress.showProgress(page);
     news.work.add(
       timer(silentTime, silentTime)
         .pipe(filter(isCovered), take(1))
         .subscribe(() => news.tell({ name: 'running' })),
     );
-    route?.result.then(() => news.leave());
     const isForPage = (outcome: Outcome | undefined): boolean => {
       Progress.hideProgress(page);
-      const isHere = route?.isCurrent === true && outcome?.name !== 'unknown';
-      if (isHere || !outcome) news.isRead(outcome);
-      if (isHere) return true;
-      route?.close();
-      if (outcome) news.tell(outcome);
-      return false;
+      return news.end(outcome, place);
     };
-    return work.pipe(
-      takeUntil(news.cut),
+    const result = results.get(news) as Observable<T>;
+    return result.pipe(
       filter(() => isForPage({ name: 'done' })),
       catchError((failure) => (isForPage(outcomeOf(page, failure)) ? throwError(() => failure) : EMPTY)),
-      finalize(() => {
-        Progress.hideProgress(page);
-        news.lose();
-      }),
+      finalize(() => Progress.hideProgress(page)),
     );
   });
+}
+
+function begin<T>(undertaking: Undertaking, work: (onSending: OnSending) => Observable<T>): News {
+  const news = new News({ ...undertaking, outcome: { name: 'broken' } });
+  const result = new AsyncSubject<T>();
+  results.set(news, result);
+  const whole = work(news.onSending).pipe(
+    take(1),
+    takeUntil(news.cut),
+    // Where nobody has told how it ended.
+    finalize(() => news.lose()),
+  );
+  // Somebody waits for it by then.
+  queueMicrotask(() => whole.subscribe(result));
+  return news;
 }
 
 /**

@@ -1,4 +1,4 @@
-// Tells pages when what they show of the wallet or of the customer's accounts has changed.
+// For pages that copy something of the wallet or of the customer's accounts into a field. What is only shown follows by itself.
 import { merge, type Observable } from 'rxjs';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';

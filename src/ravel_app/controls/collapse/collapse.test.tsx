@@ -41,6 +41,14 @@ test('a tap slides the block open, and the header changes when it has come to re
   await expect.poll(() => [height(), title.textContent]).toEqual([0, 'Показать']);
 });
 
+test('a header of the page’s own shows at once where the block goes', async () => {
+  const expanded = new FormControl(false);
+  const builder = (open: boolean) => (open ? 'open' : 'closed');
+  const root = mount(<CollapseTitle expanded={expanded} animate={new FormControl(false)} builder={builder} />);
+  await userEvent.click(root.querySelector('button') as HTMLElement);
+  await expect.poll(() => root.textContent).toBe('open');
+});
+
 test('a block opened for the error of a field in it is open at once', async () => {
   const { expanded, field, height } = start();
   expanded.setValue(true);

@@ -11,12 +11,12 @@ import { CollapseExpansionTheme } from './collapse_expansion_theme';
 type Props = {
   /** The block's own control. */
   expanded: FormControl<boolean>;
-  /** What the header shows, if it is to follow the block later; set it in the block's `onAnimationEnd`. */
+  /** What the texts and the arrow show, if they are to follow the block later; set it in its `onAnimationEnd`. */
   animate?: FormControl<boolean>;
   theme?: CollapseExpansionTheme;
 } & (
   | { /** The text of the open and of the closed block. */ locale: { collapse?: string; expanded?: string } }
-  | { /** A header of the page's own. */ builder(open: boolean): ComponentChildren }
+  | { /** A header of the page's own; it hears of each tap at once. */ builder(open: boolean): ComponentChildren }
 );
 
 export class CollapseTitle extends UnSubscriber(State<Props>) {
@@ -29,7 +29,7 @@ export class CollapseTitle extends UnSubscriber(State<Props>) {
   }
 
   build(): ComponentChildren {
-    const { expanded, animate = expanded, theme } = this.props;
+    const { expanded, theme } = this.props;
     const look = CascadeTheme.of(this, CollapseExpansionTheme, theme);
     return (
       <button
@@ -39,13 +39,15 @@ export class CollapseTitle extends UnSubscriber(State<Props>) {
         aria-expanded={expanded.value === true}
         onClick={() => expanded.setValue(!expanded.value)}
       >
-        {this.content(animate.value === true)}
+        {this.content()}
       </button>
     );
   }
 
-  private content(open: boolean): ComponentChildren {
-    if ('builder' in this.props) return this.props.builder(open);
+  private content(): ComponentChildren {
+    const { expanded: control, animate = control } = this.props;
+    if ('builder' in this.props) return this.props.builder(control.value === true);
+    const open = animate.value === true;
     const { collapse, expanded } = this.props.locale;
     return (
       <>

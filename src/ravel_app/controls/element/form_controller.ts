@@ -15,12 +15,13 @@ export const FormController = mixin(<B extends AbstractClass<State>>(Base: B) =>
     /** Stays the same for as long as the control is on the page. */
     abstract readonly controller: FormControl<unknown>;
 
-    /** Shows a value that somebody else set. */
+    /** Takes the first value, and then each that somebody else sets, for the control to show. */
     emitFromController(_value: unknown): void {
       this.redraw();
     }
 
     override initState(): void {
+      this.emitFromController(this.controller.value);
       this.#changes = this.controller.addChangeHandler((value) => this.emitFromController(value));
       super.initState();
     }

@@ -13,7 +13,7 @@ export const ViewError = mixin(<B extends AbstractClass<State>>(Base: B) => {
     };
     #errors: readonly string[] = [];
 
-    /** The id of the field whose errors it shows; none, or "common", for those that have no block of their own. */
+    /** The id of the field whose errors the block shows. The block without one, or for "common", shows all other errors. */
     abstract readonly forKey: string | undefined;
 
     get errors(): readonly string[] {

@@ -16,7 +16,7 @@ type Props<T> = {
   headerBuilder?(item: T): ComponentChildren;
   /** Stands at the end while there may be more. */
   loader?: ComponentChildren;
-  /** Called once for each last item when it comes near, and again when the customer comes back to it. */
+  /** Called when the list's last item comes near the screen, and again when the customer scrolls back to that item. */
   moreLoad?(): void;
   /** Calls it so many rows earlier, counted in rows of the usual height. */
   offsetLoaded?: number;

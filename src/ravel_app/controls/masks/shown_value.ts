@@ -1,6 +1,6 @@
 // How a text field shows a form's value, and what the form keeps of it.
 import type { UiInputFormatter } from './input_kinds';
-import { withoutSeparators, written } from './mask';
+import { written } from './mask';
 
 /** Nothing when a field of this kind can't show the value whole. */
 export function shownValue({ mask, strToValue }: UiInputFormatter, value: unknown) {
@@ -18,4 +18,10 @@ function isSame(shown: unknown, value: unknown): boolean {
   return ownCharacters(shown) === ownCharacters(value);
 }
 
-const ownCharacters = (value: unknown): string => withoutSeparators(String(value)).replace(/^[78](?=\d{10}$)/, '');
+/** Blanks, hyphens, brackets and the like. What stands for hidden digits, as "*" does, is none. */
+const separators = /[\s\p{Pd}\p{Ps}\p{Pe}\p{Cf}+./:]/gu;
+
+const ownCharacters = (value: unknown): string =>
+  String(value)
+    .replace(separators, '')
+    .replace(/^[78](?=\d{10}$)/, '');

@@ -10,7 +10,7 @@ import { UiAmountTheme } from './ui_amount_theme';
 type Props = ThemeKey & {
   amount: number;
   currency?: string;
-  /** Its place in the line of a text, as `vertical-align` has it; on the text's own line when unset. */
+  /** The amount's height in a line of text, as a value of `vertical-align`. */
   align?: string;
   theme?: UiAmountTheme;
 };

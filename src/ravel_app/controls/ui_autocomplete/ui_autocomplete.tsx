@@ -4,6 +4,7 @@ import {
   catchError,
   EMPTY,
   filter,
+  finalize,
   firstValueFrom,
   fromEvent,
   map,
@@ -13,6 +14,7 @@ import {
   race,
   Subject,
   switchMap,
+  tap,
   timer,
 } from 'rxjs';
 import { freeRoom } from '~/ravel_app/controls/ui_popup/popup_place';
@@ -46,6 +48,7 @@ export class UiAutocomplete<T> extends State<Props<T>> {
   private suggestions: readonly T[] = [];
   private focused = false;
   private readonly focusing = new Subject<void>();
+  /** The text whose suggestions came last, or are on their way. */
   private searched: string | undefined;
   /** The only suggestion was taken. Taking it again would undo what the customer then changes. */
   private taken = false;
@@ -109,8 +112,18 @@ export class UiAutocomplete<T> extends State<Props<T>> {
     const { control, search } = this.props;
     return timer(delay).pipe(
       switchMap(() => {
-        this.searched = control.value ?? '';
-        return search(this.searched);
+        const text = control.value ?? '';
+        this.searched = text;
+        let answered = false;
+        return search(text).pipe(
+          tap(() => {
+            answered = true;
+          }),
+          // A search that was given up can be asked for again.
+          finalize(() => {
+            if (!answered) this.searched = undefined;
+          }),
+        );
       }),
       catchError((error) => {
         logFailure('ERROR', error);

@@ -22,14 +22,14 @@ export class UiButton extends FormController(State<Props>) {
   readonly controller = this.props.loading ?? new FormControl<boolean>();
 
   build(): ComponentChildren {
-    const { name, theme, onPressed, children } = this.props;
+    const { name, variant, theme, onPressed, children } = this.props;
     const light = CascadeTheme.of(this, UiButtonTheme).key?.includes('light');
     const declared = CascadeTheme.of(this, UiButtonTheme, !onPressed && (light ? 'light_readOnly' : 'readOnly'));
     const look = UiButtonTheme.merge({ ...theme, ...(!declared.borderColor && { borderColor: null }) }, declared);
     const busy = this.controller.value === true;
     return (
       <button
-        {...automationHook('ui_button', name)}
+        {...automationHook('ui_button', name ?? variant)}
         class={`${css.button} ${look.elevationZero || look.backgroundColor === 'transparent' ? '' : css.raised}`}
         style={UiButtonTheme.style(look)}
         type="button"

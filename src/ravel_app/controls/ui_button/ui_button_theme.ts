@@ -16,7 +16,7 @@ export const UiButtonTheme = defineTheme('UiButtonTheme', {
   /** The least one: a long text makes the button higher, up to `maxHeight`. */
   height: px(44),
   maxHeight: px(),
-  /** Without it a button throws a shadow. */
+  /** False gives a filled button a shadow. */
   elevationZero: data(true),
   textSize: px(),
   titleWeight: cssValue<number>(),

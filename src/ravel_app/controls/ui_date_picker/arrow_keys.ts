@@ -9,7 +9,7 @@ export function onArrowKey(event: KeyboardEvent): void {
   target.focus();
 }
 
-/** For such an element that has taken the place of another: the focus in that one is gone. */
+/** Call it when one grid of buttons has replaced another: the focus has gone with the old buttons. */
 export function takeLostFocus(around: HTMLElement | null): void {
   if (document.activeElement === document.body) around?.focus({ preventScroll: true });
 }

@@ -8,9 +8,9 @@ import css from './ui_errors.module.css';
 import { UiErrorsTheme } from './ui_errors_theme';
 
 type Props = ThemeKey & {
-  /** The field's name; none, or "common", for errors that have no block of their own. */
+  /** The name of the field whose errors the block shows. A block without one, or for "common", shows all other errors. */
   forKey?: string;
-  /** Shown in place of those that the page's checks put here. */
+  /** Shown in place of the errors that the page's checks have found. */
   errors?: readonly string[];
   /** Fills in what the application's themes for error texts leave open. */
   theme?: UiErrorsTheme;
@@ -29,7 +29,7 @@ export class UiErrors extends ViewError(State<Props>) {
         ref={this.nodeRef}
         id={forKey && errorsId(this, forKey)}
         role="alert"
-        class={`${css.errors} ${theme.hideEmpty ? css.hideEmpty : ''}`}
+        class={`${css.errors} ${forKey ? css.ofField : ''} ${theme.hideEmpty ? css.hideEmpty : ''}`}
         style={UiErrorsTheme.style(theme)}
       >
         {theme.showAll ? errors.join('\n') : errors[0]}

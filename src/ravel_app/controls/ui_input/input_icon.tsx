@@ -8,19 +8,21 @@ import { InputSuffixIconTheme } from './input_suffix_icon_theme';
 import css from './ui_input.module.css';
 
 type Props = ThemeKey & {
-  /** Without it that of `theme` is shown, if it has one. */
+  /** When unset, the icon that `theme` names, if any. */
   icon?: string;
   /** In pixels, in place of the theme's. */
   size?: number;
   /** What a screen reader says. */
   label: string;
+  /** For a button that switches something: whether that is on. */
+  pressed?: boolean;
   onPressed(): void;
   theme?: InputSuffixIconTheme;
 };
 
 export class InputIcon extends State<Props> {
   build(): ComponentChildren {
-    const { name, variant, icon = this.props.theme?.icon, size, label, onPressed } = this.props;
+    const { name, variant, icon = this.props.theme?.icon, size, label, pressed, onPressed } = this.props;
     // Without a key of its own it takes the look that goes with its input.
     const keyed = name || variant ? this : (nearest(this, FormElement) ?? this);
     const theme = CascadeTheme.of(keyed, InputSuffixIconTheme, this.props.theme);
@@ -30,6 +32,7 @@ export class InputIcon extends State<Props> {
         class={css.icon}
         style={InputSuffixIconTheme.style(theme)}
         aria-label={label}
+        aria-pressed={pressed}
         // The input keeps the focus, and with it the keyboard.
         onMouseDown={(event) => event.preventDefault()}
         onClick={onPressed}

@@ -93,6 +93,7 @@ test('a value that a page writes is shown whole, or not at all and not sent eith
     ['walletPhoneAndAccount', '+998901234567', '', undefined],
     ['walletPhoneAndAccount', '40817810000001234567', '40817 810 0 0000 1234567', '40817810000001234567'],
     ['accountNumber', '408178100000012345678', '', undefined],
+    ['accountNumber', '40817***4567', '', undefined],
     [undefined, 'ООО «Ромашка»', 'ООО «Ромашка»', 'ООО «Ромашка»'],
   ];
   for (const [type, value, shown, sent] of cases) {

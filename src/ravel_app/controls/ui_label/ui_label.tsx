@@ -8,9 +8,9 @@ import { UiLabelTheme } from './ui_label_theme';
 
 type Props = ThemeKey & {
   text: string;
-  /** The name of the control that it belongs to: a tap focuses or switches that, and a screen reader calls it so. */
+  /** The name of the labelled control: a tap on the label focuses or switches the control. */
   forKey?: string;
-  /** The name of the control that it explains: a screen reader reads it after the label. */
+  /** The name of the control that this text explains: a screen reader reads the text after the control's label. */
   describes?: string;
   /** What a tap does instead. */
   onTap?(): void;

@@ -5,7 +5,7 @@ export const UiLabelTheme = defineTheme('UiLabelTheme', {
   padding: cssValue('0'),
   fontWeight: cssValue(700),
   color: cssValue(),
-  /** That of the text around it when unset. */
+  /** When unset, the label is as large as the text around it. */
   fontSize: px(),
   alignment: cssValue<'left' | 'center' | 'right'>('left'),
 });

@@ -46,9 +46,8 @@ export class UiPinInput extends FormController(FormElement(State<Props>)) {
   }
 
   override initState(): void {
-    super.initState();
     this.text.mask = this.mask;
-    this.emitFromController(this.controller.value);
+    super.initState();
   }
 
   override dispose(): void {

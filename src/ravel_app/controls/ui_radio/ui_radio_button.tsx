@@ -16,7 +16,7 @@ type Props<T> = ThemeKey & {
   /** The value chosen now. The page keeps it, and draws the options again when it changes. */
   groupValue: T | undefined;
   onChanged(value: T): void;
-  /** The label: a tap on it counts as one on the circle. One elsewhere names the option "name_value". */
+  /** The label: a tap on it chooses the option. A `UiLabel` elsewhere calls the option "name_value". */
   children?: ComponentChildren;
 };
 

@@ -11,11 +11,14 @@ import type { ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
 import css from './ui_select.module.css';
 
+/** What a look leaves open must not come from an element around the select. */
+const unset = { '--height': 'initial', '--padding': 'initial', '--icon-color': 'initial' };
+
 export type SelectProps = ThemeKey & {
   control: FormControl<unknown>;
   /** May come later than the value. */
   items: FormControl<readonly unknown[]>;
-  /** What the form keeps of a chosen item; without it the `key` of one with `key` and `value`, else the item itself. */
+  /** What the form keeps of a chosen item. By default the item's `key` if it has `key` and `value`, else the item. */
   mapper?(item: unknown): unknown;
   enabled?: boolean;
 };
@@ -40,19 +43,19 @@ export abstract class UiSelectScaffold extends UnSubscriber(FormController(FormE
   /** Hears that the list has come, and that it has gone. */
   protected popupToggleCallback(_open: boolean): void {}
 
-  /** The states that it is in, as a theme's layers name them. */
+  /** The select's states, by the names that themes have for them. */
   protected get states() {
     return [this.props.enabled === false && 'readOnly', this.hasError && 'error'] as const;
   }
 
   override initState(): void {
     super.initState();
-    this.subscriptions.add(this.props.items.addChangeHandler(() => this.redraw()));
+    this.subscriptions.add(this.props.items.valueChanges.subscribe(() => this.redraw()));
   }
 
   build(): ComponentChildren {
     const { name, enabled = true } = this.props;
-    const style = this.bindTheme();
+    const style = { ...unset, ...this.bindTheme() };
     return (
       <div ref={this.nodeRef} style={style}>
         <UiPopup ref={this.popup} name={name} rows={this.rows} onToggle={(open) => this.popupToggleCallback(open)}>

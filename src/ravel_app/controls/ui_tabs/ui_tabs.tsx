@@ -23,7 +23,7 @@ export type GTab<T = unknown> = {
 };
 
 type Props = ThemeKey & {
-  /** Holds the value of the selected tab. With one that no tab has the first is selected. */
+  /** Holds the value of the selected tab. If no tab has that value, the first tab is selected. */
   control: FormControl<unknown>;
   tabs: readonly GTab[];
 };

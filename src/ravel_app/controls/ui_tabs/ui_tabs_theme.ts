@@ -2,7 +2,7 @@
 import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const UiTabsTheme = defineTheme('UiTabsTheme', {
-  /** The least one; unset, it is 46 pixels, or 72 with icons over the texts. */
+  /** The least height of the bar: 46 pixels when unset, or 72 with icons over the texts. */
   height: px(),
   /** How far the bar reaches beyond what is around it, to the left and to the right. */
   margin: px(0),

@@ -72,7 +72,7 @@ export class VeskFlUiProductSelect extends L10n(FormController(FormElement(State
       kind: 'modal',
       layout,
       dismissible: true,
-      label,
+      label: (this.node as HTMLButtonElement | null)?.labels[0]?.textContent || label,
     });
     const chosen = navigatorOf(this).push(this.sheet);
     this.redraw();

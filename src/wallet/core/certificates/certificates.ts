@@ -1,11 +1,11 @@
 // The certificate of the wallet's key: its issue by the bank's authority, the report to the platform, and its revocation.
-import { catchError, map, type Observable, of } from 'rxjs';
+import { map, type Observable, of } from 'rxjs';
 import * as v from 'valibot';
 import { Cbrpm } from '~/cbrpm/cbrpm';
 import { fromBase64, toBase64 } from '~/host/bytes';
-import { NobodyKnows } from '~/morvel_core/api_client/is_refusal';
+import { NobodyKnows } from '~/morvel_core/api_client/failures';
 import { jsonRecord, text } from '~/morvel_core/utils/json_record';
-import { askAgain, sendOnce } from '~/morvel_core/waiting/ask_again';
+import { askAgain, type OnSending, sendOnce } from '~/morvel_core/waiting/ask_again';
 import { Injector } from '~/ravel_app/injector/injector';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { steps } from '~/wallet/core/platform/steps';
@@ -86,37 +86,42 @@ const IssueCertResponse = v.pipe(
   v.transform(({ certificateB64: certificate, walletStatus }) => ({ certificate, walletStatus })),
 );
 export type IssueCertResponse = v.InferOutput<typeof IssueCertResponse> & {
-  /** Nobody has said whether the platform knows the key. */
-  readonly isUnsure?: boolean;
+  /** Nobody has said whether the platform knows the key. Where it doesn't, this makes way for another report. */
+  readonly repeat?: () => void;
 };
 
 /**
  * Reports the issued certificate to the platform, and gives the one to install. When the answer is lost, the new key counts as
- * the one that the platform knows, unless it still takes the wallet's present one.
+ * the one that the platform knows if it refuses the wallet's present one, or if there is none to ask with.
  */
 export function issueCert(
   certificate: Uint8Array<ArrayBuffer>,
   ids: Pick<IssueRequest, 'fingerprint' | 'participantId' | 'walletId'>,
+  onSending: OnSending = () => {},
   { service, wallet } = ownServices(),
 ): Observable<IssueCertResponse> {
   const { identity } = service;
   return steps(async (step) => {
-    const { currentCertUcId: oldId = null, newCertUcId: newId } = identity;
-    const certificateIds = { oldCertificateUcId: oldId, certificateUcId: newId ?? null };
+    const { currentCertUcId: oldId, newCertUcId: newId } = identity;
+    const certificateIds = { oldCertificateUcId: oldId ?? null, certificateUcId: newId ?? null };
     const body = { certRequestB64: toBase64(certificate), ...ids, ...certificateIds };
-    const lookUp = (failure: unknown) =>
-      wallet.isKeyRefused().pipe(
-        catchError(() => of(true)),
+    const { certificate: isValid, state } = wallet.getLastWalletState() ?? {};
+    const lookUp = (failure: unknown) => {
+      if (!isValid || state === 'pending') return of(undefined);
+      return wallet.isKeyRefused().pipe(
         map((isOldRefused) => {
           if (!isOldRefused) throw failure;
         }),
       );
-    const reply = await step(sendOnce(service.post('/issue/sendCertificate', body), lookUp));
+    };
+    const reply = await step(sendOnce(service.post('/issue/sendCertificate', body), onSending, lookUp));
     identity.currentCertUcId = newId;
     identity.newCertUcId = undefined;
     // One that can't be read comes from a platform that has the report all the same.
     const { success, output } = v.safeParse(IssueCertResponse, reply);
-    return success ? output : { certificate, walletStatus: '', isUnsure: reply === undefined };
+    if (success) return output;
+    const repeat = () => Object.assign(identity, { currentCertUcId: oldId, newCertUcId: newId });
+    return { certificate, walletStatus: '', ...(reply === undefined && { repeat }) };
   });
 }
 
@@ -136,13 +141,16 @@ export function getUserCert({ identity } = Injector.get(CbrPmService)): Promise<
   return Injector.get(Cbrpm).userCert(identity.getUserId());
 }
 
+/** Names the wallet's key as what is being changed. */
+export const walletKey = 'the wallet’s key';
+
 /** Gives true once the platform has revoked the certificate; fails when it refuses, or when nobody knows in time. */
-export function revokeCertWallet(): Observable<true> {
-  const { service, wallet } = ownServices();
-  const { identity } = service;
+export function revokeCertWallet(onSending: OnSending = () => {}): Observable<true> {
+  const own = ownServices();
+  const { service, wallet } = own;
   const revocation = steps(async (step) => {
     const data = toBase64(await step(getUserCert(service)));
-    const certificateUcId = identity.currentCertUcId ?? null;
+    const certificateUcId = service.identity.currentCertUcId ?? null;
     // Without the request's id there is no status to ask for, but the key may be refused by now.
     const lookUp = () =>
       wallet.isKeyRefused().pipe(
@@ -150,17 +158,31 @@ export function revokeCertWallet(): Observable<true> {
           if (!isRevoked) throw new NobodyKnows();
         }),
       );
-    const requestId = await step(sendOnce(service.post('/cbr_pm/revokeCertWallet', { certificateUcId, data }), lookUp));
-    const status = service.post('/cbr_pm/certRevocationStatus', { requestId }).pipe(map(readRevocationStatus));
-    const isFinal = (each: string) => each !== 'New' && each !== 'Approved';
-    const isRevoked =
-      requestId === undefined || (await step(askAgain(status, isFinal, { insists: true }))) === 'Completed';
-    if (!isRevoked) throw oneError('REVOKE_REJECTED', 'REVOKE_REJECTED');
-    identity.currentCertUcId = undefined;
-    wallet.changeWallet({ certificate: false });
-    return true as const;
+    const request = service.post('/cbr_pm/revokeCertWallet', { certificateUcId, data });
+    const requestId = await step(sendOnce(request, onSending, lookUp));
+    if (requestId === undefined) return forgetCertificate(own);
+    if (typeof requestId === 'string' || typeof requestId === 'number') onSending({ requestId });
+    return step(revocationEnd(requestId, own));
   });
   return service.change(revocation);
+}
+
+/** Gives true once the requested revocation is through, which can take the bank long. */
+export function revocationEnd(requestId: unknown, own = ownServices()): Observable<true> {
+  const status = own.service.post('/cbr_pm/certRevocationStatus', { requestId }).pipe(map(readRevocationStatus));
+  const isFinal = (each: string) => each !== 'New' && each !== 'Approved';
+  return askAgain(status, isFinal, { insists: true, whileAnswered: true }).pipe(
+    map((end) => {
+      if (end !== 'Completed') throw oneError('REVOKE_REJECTED', 'REVOKE_REJECTED');
+      return forgetCertificate(own);
+    }),
+  );
+}
+
+function forgetCertificate({ service, wallet }: OwnServices): true {
+  service.identity.currentCertUcId = undefined;
+  wallet.changeWallet({ certificate: false });
+  return true;
 }
 
 function readRevocationStatus(reply: unknown): string {

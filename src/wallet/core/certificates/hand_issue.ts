@@ -1,5 +1,6 @@
 // Installs the certificates of a pending wallet, once the bank has issued them by hand.
 import { catchError, type Observable } from 'rxjs';
+import type { OnSending } from '~/morvel_core/waiting/ask_again';
 import { Injector } from '~/ravel_app/injector/injector';
 import { steps } from '~/wallet/core/platform/steps';
 import { noWallet, oneError, processErrors } from '~/wallet/core/platform/wallet_errors';
@@ -10,7 +11,7 @@ import { TrustStores } from './trust_stores';
 import { installCertificate } from './wallet_key';
 
 /** Gives the digest of the wallet's certificate. Can be tried again: what isn't issued yet changes nothing. */
-export function installHandIssuedCertificates(): Observable<string> {
+export function installHandIssuedCertificates(onSending: OnSending = () => {}): Observable<string> {
   const own = ownServices();
   const { identity } = own.service;
   return steps(async (step) => {
@@ -28,6 +29,6 @@ export function installHandIssuedCertificates(): Observable<string> {
     }
     await step(Injector.get(TrustStores).updateCertsAndCrls());
     const key = { ...ids, userId: identity.getUserId() };
-    return step(installCertificate(issued, key, identity.getRegisterWalletStatus(), own));
+    return step(installCertificate(issued, key, identity.getRegisterWalletStatus(), own, onSending));
   }).pipe(catchError(processErrors));
 }

@@ -6,6 +6,7 @@ import { Cbrpm } from '~/cbrpm/cbrpm';
 import { KeyType } from '~/cbrpm/cbrpm_injector';
 import { UserCache } from '~/morvel_core/caches/user_cache';
 import { fields, jsonRecord, text } from '~/morvel_core/utils/json_record';
+import type { OnSending } from '~/morvel_core/waiting/ask_again';
 import { Injector } from '~/ravel_app/injector/injector';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { steps } from '~/wallet/core/platform/steps';
@@ -52,7 +53,10 @@ export function lastRegistration(): CustomerRegistrationResponse | undefined {
  * Makes the keys of the wallet and of its TLS connection, and has their certificates issued and installed; gives the digest
  * of the wallet's. Gives nothing when the bank issues the certificates by hand: the wallet is pending then.
  */
-export function generateCbrpmRequest(password: string | null): Observable<string | undefined> {
+export function generateCbrpmRequest(
+  password: string | null,
+  onSending: OnSending = () => {},
+): Observable<string | undefined> {
   const own = ownServices();
   return steps(async (step) => {
     const registration = lastRegistration();
@@ -65,7 +69,7 @@ export function generateCbrpmRequest(password: string | null): Observable<string
     await step(Injector.get(TrustStores).updateCertsAndCrls());
     const order = { description, password, participantId, walletId, handIssue };
     const { key, issued } = await step(orderKey({ ...order, requestGuid: handIssue ? requestGuid : null }, own));
-    if (isIssued(issued)) return step(installCertificate(issued, key, walletStatus, own));
+    if (isIssued(issued)) return step(installCertificate(issued, key, walletStatus, own, onSending));
 
     const { wallet } = own;
     const { identity } = own.service;

@@ -4,9 +4,10 @@
 import { AsyncSubject, catchError, type Observable } from 'rxjs';
 import { Cbrpm, type CertificateRequest } from '~/cbrpm/cbrpm';
 import { KeyType } from '~/cbrpm/cbrpm_injector';
-import { NobodyKnows } from '~/morvel_core/api_client/is_refusal';
+import { toBase64 } from '~/host/bytes';
+import { NobodyKnows } from '~/morvel_core/api_client/failures';
+import type { OnSending } from '~/morvel_core/waiting/ask_again';
 import { Injector } from '~/ravel_app/injector/injector';
-import { logFailure } from '~/toolkit/log_failure';
 import { steps } from '~/wallet/core/platform/steps';
 import { isSecondVendor } from '~/wallet/core/second_vendor/second_vendor';
 import { statesOfBank, type WalletState } from '~/wallet/core/wallet/wallet_state';
@@ -18,6 +19,7 @@ import {
   issueUcCert,
   type OwnServices,
 } from './certificates';
+import { destroyKey, forgetNewKey, keepNewKey } from './new_keys';
 import { sha1 } from './sha1';
 
 /** Held by this user of the crypto SDK, for this wallet. */
@@ -63,50 +65,66 @@ export function orderKey(
 
 /**
  * Reports the issued certificate, installs it and reads the wallet, which is used with this key from then on. `registered`
- * is the wallet's status at the registration. Gives the certificate's digest. Once begun it goes on to its end, whoever
- * stops listening: the platform may know the new key alone by then.
+ * is the wallet's status at the registration. Gives the certificate's digest. While nobody knows whether the platform has taken
+ * the new key, both stay on the phone, and the wallet's in use. Once begun it goes on to its end, whoever stops listening.
  */
 export function installCertificate(
   notification: IssuedCertificate,
   key: WalletKey,
   registered: string | undefined,
   own: OwnServices,
+  onSending?: OnSending,
 ): Observable<string> {
   const { wallet } = own;
   const { identity } = own.service;
   const { userId, ...ids } = key;
-  let isReported = false;
+  // One that was issued by hand is in use while it waits for its certificate, and goes on waiting where this fails.
+  const hasWaited = userId === identity.getUserId();
+  const drop = async () => {
+    if (hasWaited) return;
+    forgetNewKey(identity, userId);
+    await destroyKey(userId);
+  };
   const installation = steps(async (step) => {
     const { certificate } = notification;
+    const { newCertUcId: certificateId } = identity;
+    if (!hasWaited) {
+      keepNewKey(identity, { ...key, certificate: toBase64(certificate), certificateId, reportedAt: Date.now() });
+    }
     const report = isSecondVendor()
       ? (await step(import('~/wallet/core/second_vendor/issued_certificates'))).installIssued(certificate, notification)
-      : issueCert(certificate, ids, own);
-    const issued = await step(report);
-    isReported = true;
-    const hasWaited = userId === identity.getUserId();
-    await step(Injector.get(Cbrpm).userSetCert(userId, KeyType.wallet, issued.certificate));
+      : issueCert(certificate, ids, onSending, own);
+    const issued = await step(
+      report.pipe(
+        catchError(async (failure) => {
+          if (!(failure instanceof NobodyKnows)) await drop();
+          throw failure;
+        }),
+      ),
+    );
+    try {
+      await step(Injector.get(Cbrpm).userSetCert(userId, KeyType.wallet, issued.certificate));
+    } catch (failure) {
+      await drop();
+      // The platform doesn't take the key from before any more.
+      if (!hasWaited) wallet.changeWallet({ certificate: false });
+      throw failure;
+    }
     takeKey(key, identity, wallet);
+    forgetNewKey(identity, userId);
     // One that was still being opened then has its state only now.
     const state = statesOfBank.get(registered) ?? statesOfBank.get(issued.walletStatus);
     wallet.updateWalletInfo({ id: ids.walletId, state, certificate: true });
     const [read] = await step(wallet.getWalletInfo());
-    if (issued.isUnsure && !read) {
-      // Where it was issued by hand, it can be reported once more.
-      wallet.changeWallet(hasWaited ? { state: 'pending' } : { certificate: false });
+    if (issued.repeat && !read) {
+      if (hasWaited) {
+        issued.repeat();
+        wallet.changeWallet({ state: 'pending' });
+      } else wallet.changeWallet({ certificate: false });
       throw new NobodyKnows();
     }
     return sha1(issued.certificate);
-  }).pipe(
-    catchError(async (failure) => {
-      // One that has waited for its certificate can still get it.
-      if (userId !== identity.getUserId()) {
-        await destroyKey(userId);
-        // The platform doesn't take the key from before any more.
-        if (isReported) wallet.changeWallet({ certificate: false });
-      }
-      throw failure;
-    }),
-  );
+  });
   const result = new AsyncSubject<string>();
   installation.subscribe(result);
   return result;
@@ -118,11 +136,4 @@ export function takeKey({ userId, ...ids }: WalletKey, identity: WalletIdentity,
   if (identity.getWalledId() !== ids.walletId) wallet.forgetWallet();
   identity.remember({ userId, ...ids });
   if (oldUserId && oldUserId !== userId) destroyKey(oldUserId);
-}
-
-/** One that can't be destroyed is of no use to anybody either. */
-async function destroyKey(userId: string): Promise<void> {
-  await Injector.get(Cbrpm)
-    .userDestroy(userId)
-    .catch((error) => logFailure('Ошибка userDestroy', error));
 }

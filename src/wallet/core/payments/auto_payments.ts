@@ -3,7 +3,7 @@
 import { map, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import { fields, jsonRecord, moment, readAs, text, writtenMoment } from '~/morvel_core/utils/json_record';
-import { sendOnce } from '~/morvel_core/waiting/ask_again';
+import { type OnSending, sendOnce } from '~/morvel_core/waiting/ask_again';
 import { Injector } from '~/ravel_app/injector/injector';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { steps } from '~/wallet/core/platform/steps';
@@ -64,7 +64,7 @@ export function getSetList(service = Injector.get(CbrPmService)): Observable<Aut
 }
 
 /** Gives a value when the platform has cancelled it. */
-export function cancelAutoPayment(operationId: string): Observable<unknown> {
+export function cancelAutoPayment(operationId: string, onSending: OnSending = () => {}): Observable<unknown> {
   const service = Injector.get(CbrPmService);
   const cancellation = steps(async (step) => {
     const { fingerprint, participantId } = idsOf(service);
@@ -76,7 +76,7 @@ export function cancelAutoPayment(operationId: string): Observable<unknown> {
     const signed = await step(service.confirm(await step(exchange)));
     const body = { ...signed, participantId, fingerprint };
     const sent = await step(service.prepare('/auto-payments/set-operation-send', body));
-    return step(sendOnce(sent, (failure) => isCancelled(operationId, service, failure)));
+    return step(sendOnce(sent, onSending, (failure) => isCancelled(operationId, service, failure)));
   });
   return service.change(cancellation);
 }

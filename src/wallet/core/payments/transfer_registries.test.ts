@@ -1,11 +1,13 @@
 // How the server's registries are read.
 import { firstValueFrom, of } from 'rxjs';
 import { afterEach, expect, test, vi } from 'vitest';
+import { CustomerCache } from '~/morvel_core/caches/customer_cache';
 import { Injector } from '~/ravel_app/injector/injector';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { getDetails } from './transfer_registries';
 
 const read = (reply: object) => {
+  Injector.rootProviders.set(CustomerCache, new CustomerCache());
   Injector.rootProviders.set(CbrPmService, { post: () => of(reply) });
   return firstValueFrom(getDetails('1'));
 };

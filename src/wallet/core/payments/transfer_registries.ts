@@ -1,15 +1,20 @@
 // Transfer registries: files with payments to many people, which a company uploads, and sends to the platform in one go.
-import { concatMap, finalize, from, map, type Observable } from 'rxjs';
+import { concatMap, defer, finalize, map, type Observable, tap } from 'rxjs';
 import * as v from 'valibot';
 import { fromBase64, toBase64 } from '~/host/bytes';
+import { NobodyKnows } from '~/morvel_core/api_client/failures';
+import { CustomerCache } from '~/morvel_core/caches/customer_cache';
 import { saveFile } from '~/morvel_core/http/save_file';
 import { fields, jsonRecord, number, text } from '~/morvel_core/utils/json_record';
-import { askAgain, sendOnce } from '~/morvel_core/waiting/ask_again';
+import { askAgain, type OnSending, patience, sendOnce } from '~/morvel_core/waiting/ask_again';
+import { openThings, settle } from '~/morvel_widgets/outcomes/news';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { isTable, type Table } from '~/ravel_app/localization/merge_deep';
+import { Known } from '~/toolkit/known';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { type ListQuery, listRequest } from '~/wallet/core/platform/list_query';
+import { steps } from '~/wallet/core/platform/steps';
 
 /** In capitals: "UPLOADED", "SENT", "PROCESSED", "REJECTED" or "FRAUD_PODFT", which the platform still checks. */
 const state = v.pipe(v.string(), v.toUpperCase());
@@ -53,10 +58,51 @@ const TransferRegistryDto = jsonRecord(
 );
 export type TransferRegistryDto = v.InferOutput<typeof TransferRegistryDto>;
 
+/** Names a registry as what is being changed. */
+export const registryName = (paymentId: string) => `registry ${paymentId}`;
+
+/** The ids of those that were sent while nobody knows whether the platform has taken them. */
+export const unsureRegistries = () => openThings('registry').map((name) => name.replace(registryName(''), ''));
+
+type Registries = Map<string, TransferRegistryDto>;
+const changes = new Known();
+
+/** Those of the current customer, as the bank has described them last. */
+function known(): Registries {
+  const cache = Injector.get(CustomerCache);
+  const registries = (cache.get('registries') ?? new Map()) as Registries;
+  cache.set('registries', registries);
+  return registries;
+}
+
+/** Elements that ask are drawn again when the bank says something new of it. */
+export function knownRegistry(paymentId = ''): TransferRegistryDto | undefined {
+  changes.read();
+  return known().get(paymentId);
+}
+
+/** Takes note of what the bank says. One that still lies there isn't sent, unless it can have been on its way when it was asked. */
+const noting = <T>(request: Observable<T>, registriesIn: (reply: T) => readonly TransferRegistryDto[]): Observable<T> =>
+  defer(() => {
+    const [askedAt, registries] = [Date.now(), known()];
+    const isOver = (state: string, sentAt: unknown) =>
+      state !== 'UPLOADED' || askedAt > Number(sentAt) + patience.operation;
+    return request.pipe(
+      tap((reply) => {
+        for (const registry of registriesIn(reply)) {
+          const { paymentId, state } = registry;
+          if (paymentId === undefined) continue;
+          registries.set(paymentId, registry);
+          settle(registryName(paymentId), ({ sentAt }) => isOver(state, sentAt));
+        }
+        changes.changed();
+      }),
+    );
+  });
+
 const post = (path: string, body: Table, service = Injector.get(CbrPmService)) =>
   service.post(`/cbr_pm/transfer_registry/${path}`, body);
 const fingerprint = () => Injector.get(CbrPmService).identity.getFingerprint() ?? null;
-const isSuccess = (reply: unknown) => isTable(reply) && reply.success === true;
 
 /** Fails for a damaged reply, which says nothing. */
 function readSuccess(reply: unknown): boolean {
@@ -69,23 +115,35 @@ const tellOfChange = <T>(request: Observable<T>): Observable<T> =>
   request.pipe(finalize(() => Injector.get(EventService).next('afterUpdateRegistries')));
 
 export function getTransferRegistries(query: ListQuery): Observable<TransferRegistryDto[]> {
-  return post('list', listRequest(query)).pipe(map((reply) => v.parse(v.array(TransferRegistryDto), reply)));
+  const list = post('list', listRequest(query)).pipe(map((reply) => v.parse(v.array(TransferRegistryDto), reply)));
+  return noting(list, (registries) => registries);
 }
 
 export function getDetails(paymentId: string, service?: CbrPmService): Observable<TransferRegistryDto> {
-  return post('details', { paymentId }, service).pipe(map((reply) => v.parse(TransferRegistryDto, reply)));
+  const details = post('details', { paymentId }, service).pipe(map((reply) => v.parse(TransferRegistryDto, reply)));
+  return noting(details, (registry) => [registry]);
 }
 
-/** Gives the registry that the bank has made of the file. */
-export function uploadRegistry(file: File): Observable<TransferRegistryDto> {
-  return from(file.arrayBuffer()).pipe(
-    concatMap((content) => {
-      const sent = { file: toBase64(new Uint8Array(content)), name: file.name, fingerprint: fingerprint() };
-      return post('upload', sent);
-    }),
-    map((reply) => v.parse(TransferRegistryDto, reply)),
-    tellOfChange,
-  );
+/** Gives the registry that the bank has made of the file. When the reply is lost, it is found among the others. */
+export function uploadRegistry(file: File, onSending: OnSending = () => {}): Observable<TransferRegistryDto> {
+  const service = Injector.get(CbrPmService);
+  const newest = getTransferRegistries({ limit: 1, offset: 0 }).pipe(map(([registry]) => registry));
+  return steps(async (step) => {
+    const content = new Uint8Array(await file.arrayBuffer());
+    const last = await step(newest);
+    const sent = { file: toBase64(content), name: file.name, fingerprint: fingerprint() };
+    const upload = post('upload', sent, service).pipe(map((reply) => v.parse(TransferRegistryDto, reply)));
+    const lookUp = (failure: unknown) => {
+      const isNew = (registry: TransferRegistryDto | undefined) => registry?.paymentId !== last?.paymentId;
+      return askAgain(newest, (registry, isLast) => isNew(registry) || isLast, { insists: true }).pipe(
+        map((registry) => {
+          if (!registry || !isNew(registry)) throw failure;
+          return registry;
+        }),
+      );
+    };
+    return step(noting(sendOnce(upload, onSending, lookUp), (registry) => [registry]));
+  }).pipe(tellOfChange);
 }
 
 const Results = jsonRecord(v.object({ fileName: v.optional(v.string(), 'empty'), fileBytes: text }));
@@ -102,17 +160,43 @@ export function downloadRegistry(paymentId: string): Observable<boolean> {
   );
 }
 
-export function deleteRegistry(paymentId: string): Observable<boolean> {
-  return post('delete', { paymentId }).pipe(map(isSuccess), tellOfChange);
+/** More than any company uploads on the days around one. */
+const mostOfADay = 500;
+
+/** Gives whether the bank has done it. When the reply is lost, the registries of its day tell. */
+export function deleteRegistry(paymentId: string, onSending: OnSending = () => {}): Observable<boolean> {
+  const { dateCreated } = knownRegistry(paymentId) ?? {};
+  const day = (days: number) => dateCreated && new Date(dateCreated.getTime() + days * 86_400_000);
+  const all = getTransferRegistries({ limit: mostOfADay, offset: 0, startDate: day(-1), endDate: day(1) });
+  const isGone = (list: readonly TransferRegistryDto[]) => !list.some((each) => each.paymentId === paymentId);
+  const lookUp = () =>
+    askAgain(all, (list, isLast) => isGone(list) || isLast, { insists: true }).pipe(
+      map((list) => {
+        if (isGone(list) && list.length === mostOfADay) throw new NobodyKnows();
+        return isGone(list);
+      }),
+    );
+  return sendOnce(post('delete', { paymentId }).pipe(map(readSuccess)), onSending, lookUp).pipe(tellOfChange);
 }
 
 /** Gives whether the platform has taken the registry. */
-export function signAndSendRegister(agreement: boolean, paymentId: string): Observable<boolean> {
+export function signAndSendRegister(
+  agreement: boolean,
+  paymentId: string,
+  onSending: OnSending = () => {},
+): Observable<boolean> {
   const wish = { paymentId, agreement, fingerprint: fingerprint() };
   const service = Injector.get(CbrPmService);
   const sending = service.postForDocument('/cbr_pm/transfer_registry/pre_send', wish).pipe(
     concatMap((signed) => service.prepare('/cbr_pm/transfer_registry/send_signed', { ...signed, paymentId })),
-    concatMap((sent) => sendOnce(sent.pipe(map(readSuccess)), () => wasRegistrySent(paymentId, service))),
+    concatMap((sent) => {
+      const onSend = () => onSending({ sentAt: Date.now() });
+      return sendOnce(sent.pipe(map(readSuccess)), onSend, () => wasRegistrySent(paymentId, service));
+    }),
+    finalize(() => {
+      // Its pages show what the bank says of it now.
+      getDetails(paymentId, service).subscribe({ error: () => {} });
+    }),
     tellOfChange,
   );
   return service.change(sending);

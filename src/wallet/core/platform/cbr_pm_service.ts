@@ -32,16 +32,23 @@ import { steps } from './steps';
 import { oneError, unmapped } from './wallet_errors';
 
 type Request = { readonly path: string; readonly body?: Table };
+type PasswordQuestion = {
+  /** The crypto SDK's user whose password is wanted. A new key has its own before it is the wallet's. */
+  readonly userId: string;
+  readonly answer: Promise<boolean>;
+  /** Set when the host is to open the page. */
+  readonly hostAskedAt: number | undefined;
+};
 
 /** Each customer has one of their own: whoever has taken it goes on for that customer, whoever signs in meanwhile. */
 export class CbrPmService {
   /** Answers the crypto SDK, which waits for the password that the host was asked for. Further answers do nothing. */
   passwordNativeCompleter: (isGiven: boolean) => void = () => {};
-  private passwordPage: Promise<boolean> | undefined;
-  /** Names the crypto SDK's user whose password is wanted. A new key has its own before it is the wallet's. */
-  private request: { readonly userId: string } | undefined;
+  /** The password that is wanted now. */
+  private question: PasswordQuestion | undefined;
   /** What `change` has under way. */
   private changes = 0;
+  /** The key is to be closed when that has ended. */
   private isLeft = false;
 
   constructor(
@@ -120,43 +127,43 @@ export class CbrPmService {
       return work.pipe(
         finalize(() => {
           this.changes -= 1;
-          if (this.isLeft) this.closeUser();
+          if (this.isLeft || this.session.isOver) this.closeUser();
         }),
       );
     });
   }
 
-  /** The customer has left: from then on the key wants its password again. */
+  /** The customer has left: the key wants its password again. */
   closeUser(): void {
     this.passwordNativeCompleter(false);
-    this.isLeft = true;
-    if (this.changes > 0) return;
+    this.isLeft = this.changes > 0;
+    if (this.isLeft) return;
     const userId = this.identity.getUserId();
     if (userId) this.cbrPm.userClose(userId).catch(() => {});
   }
 
-  /** While the customer is in the host's own screens, the host opens the password page; else the module does. */
+  /** One question does for all who wait for the same key, as long as the customer can answer it. */
   async requestPassword(userId = this.identity.getUserId()): Promise<boolean> {
     // What was begun for another customer has nobody to ask any more.
     if (this.identity.isOthers(userId)) return false;
-    const request = { userId };
-    this.request = request;
-    return this.askForPassword().finally(() => {
-      if (this.request === request) this.request = undefined;
+    const { question } = this;
+    const isAsked = question?.userId === userId && !closeCoveredPasswordPage() && !isOverheard(question);
+    return isAsked ? question.answer : this.askForPassword(userId);
+  }
+
+  /** While the customer is in the host's own screens, the host opens the password page; else the module does. */
+  private askForPassword(userId: string): Promise<boolean> {
+    this.passwordNativeCompleter(false);
+    const isInHost = Injector.find(NativeService) && !Injector.get(CheckExpiresSessionService).active;
+    const answer = isInHost ? this.askHost() : openPasswordPage();
+    const question = { userId, answer, hostAskedAt: isInHost ? Date.now() : undefined };
+    this.question = question;
+    return answer.finally(() => {
+      if (this.question === question) this.question = undefined;
     });
   }
 
-  private async askForPassword(): Promise<boolean> {
-    if (!Injector.find(NativeService) || Injector.get(CheckExpiresSessionService).active) {
-      // One answer does for all who wait for it, while the customer can see the page.
-      if (this.passwordPage && closeCoveredPasswordPage()) this.passwordPage = undefined;
-      const page = this.passwordPage ?? openPasswordPage();
-      this.passwordPage = page;
-      return page.finally(() => {
-        if (this.passwordPage === page) this.passwordPage = undefined;
-      });
-    }
-    this.passwordNativeCompleter(false);
+  private askHost(): Promise<boolean> {
     return new Promise((resolve) => {
       this.passwordNativeCompleter = resolve;
       Injector.get(HostPort)
@@ -167,7 +174,7 @@ export class CbrPmService {
 
   /** Without an open request the password is for the customer's key: the page may have been loaded anew since the request. */
   private get lockedUser(): string {
-    return this.request?.userId ?? this.identity.getUserId();
+    return this.question?.userId ?? this.identity.getUserId();
   }
 
   private async complete(body: Table): Promise<Table> {
@@ -192,6 +199,9 @@ export class CbrPmService {
 }
 
 const passwordPage = 'cbr_pm/internal_user/auth';
+const hostPasswordPage = 'cbr_pm/request_password';
+/** In milliseconds. */
+const hostOpensWithin = 10_000;
 
 /** It takes the place of one that is already on top. Gives false when it is left without the password. */
 async function openPasswordPage(): Promise<boolean> {
@@ -200,10 +210,21 @@ async function openPasswordPage(): Promise<boolean> {
   return (await navigator.pushNamedAndRemoveUntil(passwordPage, isOther)) === true;
 }
 
+const findPasswordPage = () =>
+  Injector.get(NavigatorKey).currentState.routes.findLast(
+    ({ settings: { name } }) => name === passwordPage || name === hostPasswordPage,
+  );
+
 /** Under another page nobody answers it: what waits for it ends, and nothing was tried. Tells whether there was one. */
 function closeCoveredPasswordPage(): boolean {
-  const { routes } = Injector.get(NavigatorKey).currentState;
-  const covered = routes.find((route) => route.settings.name === passwordPage && !route.isCurrent);
-  covered?.close();
-  return covered !== undefined;
+  const found = findPasswordPage();
+  if (!found || found.isCurrent) return false;
+  found.close();
+  return true;
+}
+
+/** The host has opened no page for it, and won't any more. */
+function isOverheard({ hostAskedAt }: PasswordQuestion): boolean {
+  if (hostAskedAt === undefined || findPasswordPage()) return false;
+  return Injector.get(CheckExpiresSessionService).active || Date.now() - hostAskedAt > hostOpensWithin;
 }

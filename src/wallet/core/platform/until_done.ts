@@ -1,7 +1,7 @@
 // How it is found out whether the platform has done something when its answer is lost.
 import { catchError, map, type Observable } from 'rxjs';
 import { CbrpmError, SdkStatus } from '~/cbrpm/cbrpm_error';
-import { NobodyKnows } from '~/morvel_core/api_client/is_refusal';
+import { NobodyKnows } from '~/morvel_core/api_client/failures';
 import { askAgain } from '~/morvel_core/waiting/ask_again';
 
 /** Asks until it is done. When it still isn't in the end, `failure` tells why. */

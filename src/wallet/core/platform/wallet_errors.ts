@@ -60,6 +60,11 @@ function toErrorList(failure: unknown): readonly FormError[] {
   }
 }
 
+/** The platform doesn't take the wallet's key: its certificate isn't valid, or it isn't the one that the wallet has there. */
+export function speaksOfKey(error: unknown): boolean {
+  return error instanceof ServerErrorList && ['I012', 'L018'].includes(error[0]?.code ?? '');
+}
+
 export function isWalletClosed(error: unknown): boolean {
   return error instanceof ServerErrorList && error[0]?.code === 'WALLET_CLOSED';
 }

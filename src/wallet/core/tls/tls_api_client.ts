@@ -2,8 +2,8 @@
 import { defer, type Observable } from 'rxjs';
 import type { Cbrpm } from '~/cbrpm/cbrpm';
 import { CbrpmError } from '~/cbrpm/cbrpm_error';
+import { Unclear } from '~/morvel_core/api_client/failures';
 import { InterceptorBankClient } from '~/morvel_core/api_client/interceptor_bank_client';
-import { Unclear } from '~/morvel_core/api_client/is_refusal';
 import type { HttpReply, HttpRequest } from '~/morvel_core/http/host_http';
 import { WalletStateService } from '~/morvel_core/product/wallet_state_service';
 import { type Session, SessionService } from '~/morvel_core/session/session_service';
@@ -12,6 +12,7 @@ import type { HttpHeader } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
 import { sha1 } from '../certificates/sha1';
 import { oneError } from '../platform/wallet_errors';
+import { WalletIdentity } from '../wallet/wallet_identity';
 import type { TlsService } from './tls_service';
 
 export class TlsApiClient extends InterceptorBankClient {
@@ -57,10 +58,11 @@ export class TlsApiClient extends InterceptorBankClient {
       return new Unclear(new FormError({ code: 'gateway_timeout', message: 'Превышено время ожидания' }));
     }
     if (error.code !== '0x00000023') return error;
-    // While the wallet is open, or it isn't known whose it is, the gateway may only be down; else it no longer takes the
-    // certificate.
+    // While the wallet is open, the gateway may only be down; else it no longer takes the certificate. That is the phone's:
+    // whoever has no wallet here says nothing of it.
     const isOpen = Injector.get(WalletStateService).getLastWalletState()?.state === 'open';
-    if (!isOpen && !Injector.get(SessionService).isUnknown) this.tls.clearTls();
+    const isOwner = Injector.get(WalletIdentity).ids && !Injector.get(SessionService).isUnknown;
+    if (isOwner && !isOpen) this.tls.clearTls();
     return oneError('tls_handshake', 'Ошибка формирования TLS запроса к серверу. Проверьте handshake.');
   }
 }

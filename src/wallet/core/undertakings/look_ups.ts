@@ -1,32 +1,43 @@
 // How it is found out what has become of something that was begun before the module was loaded.
-import { map, type Observable, throwError } from 'rxjs';
-import { NobodyKnows } from '~/morvel_core/api_client/is_refusal';
+import { concatMap, from, map, type Observable, throwError } from 'rxjs';
+import { NobodyKnows } from '~/morvel_core/api_client/failures';
 import { PetitionService, restApi, WalletPetition } from '~/morvel_core/petitions/petition_service';
 import type { ProductState } from '~/morvel_core/product/product';
 import { walletClient } from '~/morvel_core/utils/wallet_client';
-import { signatureOutcome } from '~/morvel_widgets/confirm_doc/signature_outcome';
+import { isRefused, signatureOutcome } from '~/morvel_widgets/confirm_doc/signature_outcome';
 import type { Undertaking } from '~/morvel_widgets/outcomes/undertakings';
 import { Injector } from '~/ravel_app/injector/injector';
+import { ownServices, revocationEnd } from '~/wallet/core/certificates/certificates';
+import { useFirstKey } from '~/wallet/core/certificates/new_keys';
 import { wasRegistrySent } from '~/wallet/core/payments/transfer_registries';
 import { notDone } from '~/wallet/core/platform/wallet_errors';
 import { isWalletKnownAs } from '~/wallet/core/wallet/wallet_management';
+
+const nobodyKnows = (): Observable<never> => throwError(() => new NobodyKnows());
 
 /** By the kind of an `Undertaking`. None needs the wallet's key: nobody expects to be asked for its password now. */
 const lookUps = new Map<string, (about: Undertaking['about']) => Observable<unknown>>([
   ['document', ({ contextId, sentAt }) => isSigned(String(contextId), Number(sentAt))],
   ['registry', ({ paymentId }) => wasRegistrySent(String(paymentId)).pipe(map((is) => is || refuse()))],
+  [
+    'key',
+    () => {
+      const { service, wallet } = ownServices();
+      return from(useFirstKey(service.identity, wallet)).pipe(concatMap(nobodyKnows));
+    },
+  ],
+  ['revocation', ({ requestId }) => (requestId === undefined ? nobodyKnows() : revocationEnd(requestId))],
   ['wallet', ({ state }) => isWalletKnownAs(state as ProductState)],
 ]);
 
 /** Gives a value when it is done, and fails when it isn't, or when nobody knows. */
-export const lookUp = ({ kind, about }: Undertaking): Observable<unknown> =>
-  lookUps.get(kind)?.(about) ?? throwError(() => new NobodyKnows());
+export const lookUp = ({ kind, about }: Undertaking): Observable<unknown> => (lookUps.get(kind) ?? nobodyKnows)(about);
 
 function isSigned(contextId: string, sentAt: number): Observable<unknown> {
   // The shell's own service comes with the first page.
   const service = Injector.find(WalletPetition) ?? new PetitionService(walletClient(), restApi('wallet'));
   return signatureOutcome(service, { contextId, sentAt }).pipe(
-    map(({ success, externalHandling, reason }) => success !== false || externalHandling || refuse(reason)),
+    map((state) => !isRefused(state) || refuse(state.reason)),
   );
 }
 

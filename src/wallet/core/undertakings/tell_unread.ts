@@ -1,27 +1,32 @@
 // Tells a customer who is back how everything has ended that they had set going, and haven't read of.
-import { NobodyKnows } from '~/morvel_core/api_client/is_refusal';
+import { NobodyKnows } from '~/morvel_core/api_client/failures';
 import { News } from '~/morvel_widgets/outcomes/news';
 import { remembered, written } from '~/morvel_widgets/outcomes/undertakings';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { lookUp } from './look_ups';
 
-export function tellUnread(): void {
+/** With `unsure` only of what they have read that nobody knows. */
+export function tellUnread({ unsure = false } = {}): void {
   const open = [...News.open, ...News.told].map(({ undertaking }) => written(undertaking));
   for (const undertaking of remembered()) {
-    if (open.includes(written(undertaking))) continue;
+    const { outcome } = undertaking;
+    // It is worth telling once somebody does.
+    const isTold = outcome?.name === 'unknown';
+    if (open.includes(written(undertaking)) || (unsure && !isTold)) continue;
     const news = new News(undertaking);
-    if (undertaking.outcome) {
-      news.tell(undertaking.outcome);
+    if (outcome && !isTold) {
+      news.tell(outcome);
       continue;
     }
-    news.leave();
+    if (!isTold) news.leave();
     lookUp(undertaking).subscribe({
       next: () => news.tell({ name: 'done' }),
       error: (failure) => {
-        if (failure instanceof NobodyKnows) news.tell({ name: 'unknown' });
-        else news.tell({ name: 'failed', reason: cbrMapErrors(failure)[0]?.message });
+        if (!(failure instanceof NobodyKnows)) news.tell({ name: 'failed', reason: cbrMapErrors(failure)[0]?.message });
+        else if (isTold) news.stop();
+        else news.tell({ name: 'unknown' });
       },
-      complete: () => news.end(),
+      complete: () => news.stop(),
     });
   }
 }

@@ -1,10 +1,13 @@
-// Notices at the start, and whenever a customer signs in, that there is something they haven't read the end of.
+// Notices at the start, whenever a customer signs in, and when the host opens a page, that there is something they haven't read
+// the end of.
 import { filter, take } from 'rxjs';
 import type { Platform } from '~/host/platform';
 import type { CustomerService } from '~/morvel_core/customers/customer_service';
+import { NativeService } from '~/morvel_core/native_service';
 import type { SessionService } from '~/morvel_core/session/session_service';
 import { hasUndertakings } from '~/morvel_widgets/outcomes/undertakings_of';
 import type { EventService } from '~/ravel_app/event/event_service';
+import { Injector } from '~/ravel_app/injector/injector';
 import type { PostConstruct } from '~/ravel_app/injector/provider';
 
 export class UnreadOutcomes implements PostConstruct {
@@ -13,11 +16,16 @@ export class UnreadOutcomes implements PostConstruct {
     private readonly events: EventService,
     private readonly sessions: SessionService,
     private readonly customers: CustomerService,
+    private readonly native = Injector.find(NativeService),
   ) {}
 
   postConstruct(): void {
     const isAny = () => hasUndertakings(this.platform.preferences);
-    this.sessions.begun.pipe(filter(isAny)).subscribe(async () => (await import('./tell_unread')).tellUnread());
+    const tell = async (which: { unsure?: boolean } = {}) => {
+      if (hasUndertakings(this.platform.preferences, which)) (await import('./tell_unread')).tellUnread(which);
+    };
+    this.sessions.begun.subscribe(() => tell());
+    this.native?.pageOpened.subscribe(() => tell({ unsure: true }));
     // Nobody has asked who it is yet, and perhaps nobody will.
     const started = this.events.getEvent('finishConfigLoad').pipe(take(1), filter(isAny));
     started.subscribe(() => this.customers.initialize().subscribe({ error: () => {} }));

@@ -8,6 +8,8 @@ const entries = {
   fingerprint: '_cbrPmFingerprint_',
   participantId: '_cbrPmParticipantId_',
   registerWalletStatus: '_cbrPmRegisterWalletStatus_',
+  newKeys: '_cbrPmNewKeys_',
+  accessEnd: '_cbrPmAccessEnd_',
 };
 type Entry = keyof typeof entries;
 
@@ -64,6 +66,16 @@ export class WalletIdentity {
   /** The wallet's status at the customer's registration. */
   getRegisterWalletStatus(): string | undefined {
     return this.find('registerWalletStatus');
+  }
+
+  /** Those that the platform may have taken in place of the wallet's, as `new_keys.ts` writes them. */
+  get newKeys(): string | undefined {
+    return this.find('newKeys');
+  }
+
+  /** The customer has wanted the access to the platform to end, and nobody knows whether it has. */
+  get isAccessEnding(): boolean {
+    return this.find('accessEnd') !== undefined;
   }
 
   /** How requests to the platform name the wallet; nothing while a part of it is missing. */

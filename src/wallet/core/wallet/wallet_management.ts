@@ -1,15 +1,15 @@
 // Opening agreement, blocking, unblocking and closing of the wallet, and the end of the customer's access to the platform.
-import { map, type Observable, tap } from 'rxjs';
+import { catchError, map, type Observable, tap, throwError } from 'rxjs';
 import * as v from 'valibot';
-import { NobodyKnows } from '~/morvel_core/api_client/is_refusal';
+import { BankRefusal, NobodyKnows } from '~/morvel_core/api_client/failures';
 import { PetitionInfo } from '~/morvel_core/petitions/petition_info';
 import type { ProductState } from '~/morvel_core/product/product';
-import { sendOnce } from '~/morvel_core/waiting/ask_again';
+import { type OnSending, sendOnce } from '~/morvel_core/waiting/ask_again';
 import { Injector } from '~/ravel_app/injector/injector';
 import { isTable } from '~/ravel_app/localization/merge_deep';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { steps } from '~/wallet/core/platform/steps';
-import { untilDone } from '~/wallet/core/platform/until_done';
+import { untilDone, withOnePassword } from '~/wallet/core/platform/until_done';
 import { notDone, noWallet } from '~/wallet/core/platform/wallet_errors';
 import { withEnvelope } from '~/wallet/core/second_vendor/second_vendor';
 import { statesOfBank, WalletState } from './wallet_state';
@@ -17,7 +17,10 @@ import { statesOfBank, WalletState } from './wallet_state';
 const stateAfter = { BLOCK: 'blocked', ACTIVE: 'open', CLOSE: 'close' } satisfies Record<string, ProductState>;
 
 /** Gives a value when the platform has done it. Only a blocked wallet can be closed. */
-export function changeWalletStatus(newWalletStatus: keyof typeof stateAfter): Observable<unknown> {
+export function changeWalletStatus(
+  newWalletStatus: keyof typeof stateAfter,
+  onSending: OnSending = () => {},
+): Observable<unknown> {
   const [service, wallet] = [Injector.get(CbrPmService), Injector.get(WalletState)];
   const change = steps(async (step) => {
     const { ids } = service.identity;
@@ -29,11 +32,24 @@ export function changeWalletStatus(newWalletStatus: keyof typeof stateAfter): Ob
     const state = stateAfter[newWalletStatus];
     const confirmed = await step(service.confirm(model));
     const sent = await step(service.prepare('/cbr_pm/blockWallet', confirmed));
-    await step(sendOnce(sent, (failure) => hasWalletState(state, wallet, failure)));
+    await step(sendOnce(sent, onSending, (failure) => hasWalletState(state, wallet, failure)));
     wallet.changeWallet({ state });
     return state;
   });
-  return service.change(change);
+  // A try that was given up can have come through, so that there is nothing left to do.
+  const isDone = (refusal: unknown) =>
+    withOnePassword(wallet.askState()).pipe(
+      map((state) => {
+        if (state !== stateAfter[newWalletStatus]) throw refusal;
+        wallet.changeWallet({ state });
+        return state;
+      }),
+      catchError(() => throwError(() => refusal)),
+    );
+  const orDone = catchError((failure) =>
+    failure instanceof BankRefusal ? isDone(failure) : throwError(() => failure),
+  );
+  return service.change(change.pipe(orDone));
 }
 
 /** Gives a value once the wallet has this state on the platform. */
@@ -48,18 +64,25 @@ export function isWalletKnownAs(wanted: ProductState): Observable<unknown> {
 }
 
 /** On success the wallet counts as closed, and the phone forgets who the customer was on the platform. */
-export function terminateAccess(): Observable<unknown> {
+export function terminateAccess(onSending: OnSending = () => {}): Observable<unknown> {
   const [service, wallet] = [Injector.get(CbrPmService), Injector.get(WalletState)];
   const { identity } = service;
   const request = service.post('/cbr_pm/terminateAccess', { participantId: identity.getParticipantId() ?? null });
   const lookUp = () => wallet.isKeyRefused().pipe(map((success) => ({ success })));
+  const send: OnSending = (about) => {
+    identity.remember({ accessEnd: 'wanted' });
+    onSending(about);
+  };
   const readable = request.pipe(map((reply) => v.parse(v.looseObject({ success: v.optional(v.unknown()) }), reply)));
-  return sendOnce(readable, lookUp).pipe(
+  return sendOnce(readable, send, lookUp).pipe(
     tap((reply) => {
       if (reply.success !== true) throw notDone();
-      const id = identity.getWalledId();
-      wallet.updateWalletInfo({ id, state: 'close', certificate: true, availableBalance: 0 });
-      identity.remember({ walletId: null, fingerprint: null, participantId: null });
+      wallet.endAccess();
+    }),
+    tap({
+      error(failure) {
+        if (!(failure instanceof NobodyKnows)) identity.remember({ accessEnd: null });
+      },
     }),
   );
 }

@@ -5,6 +5,7 @@ import { lastValueFrom, type Observable } from 'rxjs';
 import type { Cbrpm } from '~/cbrpm/cbrpm';
 import { type CbrpmAuthorizer, CbrpmInjector, KeyType } from '~/cbrpm/cbrpm_injector';
 import type { Platform } from '~/host/platform';
+import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session';
 import { CustomerService } from '~/morvel_core/customers/customer_service';
 import type { CbrPm } from '~/morvel_core/product/cbr_pm';
 import type { ProductLoader } from '~/morvel_core/product/product_service';
@@ -43,6 +44,10 @@ export class WalletServices implements CbrpmAuthorizer, ProductLoader, PostConst
     this.startSdk();
     this.sessions.begun.subscribe((session) => this.begin(session));
     this.sessions.ended.subscribe(() => Injector.get(CbrPmService).closeUser());
+    // Somebody else may have signed in for the same company.
+    this.sessions.renewed.subscribe(() => {
+      if (Injector.get(CheckExpiresSessionService).wasLeftLong) Injector.get(CbrPmService).closeUser();
+    });
     this.events.getEvent('updateWallet').subscribe(() => {
       const wallet = Injector.get(WalletState).getWalletInfo();
       wallet.subscribe({ complete: () => this.events.next('afterUpdateWallet') });

@@ -1,10 +1,11 @@
 // A customer's wallet: reads it from the platform and keeps what was last known of it.
 
-import { catchError, defer, filter, map, type Observable, of, throwError } from 'rxjs';
+import { catchError, concatMap, defer, filter, from, map, type Observable, of, throwError } from 'rxjs';
 import * as v from 'valibot';
 import type { Platform } from '~/host/platform';
-import { BankRefusal, NobodyKnows } from '~/morvel_core/api_client/is_refusal';
+import { NobodyKnows } from '~/morvel_core/api_client/failures';
 import { CbrPm } from '~/morvel_core/product/cbr_pm';
+import { knownProducts } from '~/morvel_core/product/known_products';
 import type { ProductState } from '~/morvel_core/product/product';
 import { WalletStateService } from '~/morvel_core/product/wallet_state_service';
 import { jsonRecord, text } from '~/morvel_core/utils/json_record';
@@ -15,7 +16,7 @@ import { logFailure } from '~/toolkit/log_failure';
 import type { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { steps } from '~/wallet/core/platform/steps';
 import { withOnePassword } from '~/wallet/core/platform/until_done';
-import { isWalletClosed, noWallet } from '~/wallet/core/platform/wallet_errors';
+import { cbrMapErrors, isWalletClosed, noWallet, speaksOfKey } from '~/wallet/core/platform/wallet_errors';
 
 /** What the bank itself says of the wallet: "ACTV", "BLCK", "CLSD" or "SUSP". */
 const BankWalletState = jsonRecord(v.object({ status: text }));
@@ -60,20 +61,25 @@ export class WalletState extends WalletStateService {
     return steps(async (step) => {
       try {
         if (!identity.ids) return [];
+        const before = this.getLastWalletState()?.certificate;
         const wallet = await step(this.read());
-        // What is known of the certificate comes from its issue and revocation.
+        identity.remember({ accessEnd: null });
+        // What is known of the certificate comes from its issue and revocation, or from a key that is taken or refused.
         const { certificate, certRequestGuid } = this.getLastWalletState() ?? {};
-        this.updateWalletInfo({ ...wallet, certificate, certRequestGuid });
+        this.updateWalletInfo({ ...wallet, certificate: before === false || certificate, certRequestGuid });
         return [wallet];
       } finally {
         // However it ends, also when nobody listens any more: whoever shows the wallet waits for this.
         const stored = this.getLastWalletState();
         if (stored) stored.loaded = true;
+        knownProducts.changed();
       }
     }).pipe(
       catchError((error) => {
         logFailure('error parse  cbrpm', error);
         if (isWalletClosed(error)) this.processWalletClosed();
+        else if (cbrMapErrors(error).length > 0) this.events.next('walletNotRead');
+        if (speaksOfKey(error)) this.processKeyRefused();
         return of([]);
       }),
     );
@@ -87,19 +93,26 @@ export class WalletState extends WalletStateService {
     );
   }
 
-  /** Finds out, when it isn't known what has become of a key, whether the platform takes the wallet's no more. */
+  /**
+   * Finds out, when it isn't known what has become of a key, whether the platform takes the wallet's no more. A refusal that
+   * speaks of something else says nothing of that.
+   */
   isKeyRefused(): Observable<boolean> {
     // Without one there is nothing to ask with.
     if (!this.service.identity.ids) return throwError(() => new NobodyKnows());
-    const isRefused = this.read().pipe(
+    const isRefused = this.ask().pipe(
       map(() => false),
-      catchError((failure) => (failure instanceof BankRefusal ? of(true) : throwError(() => failure))),
+      catchError((failure) => {
+        if (speaksOfKey(failure) || isWalletClosed(failure)) return of(true);
+        throw failure;
+      }),
     );
-    return askAgain(withOnePassword(isRefused), (is, isLast) => is || isLast);
+    return askAgain(withOnePassword(isRefused), (is, isLast) => is || isLast, { insists: true });
   }
 
-  /** Stores the wallet and has the products reloaded. */
+  /** Stores the wallet and has the products reloaded. Does nothing for a customer who has none on this phone any more. */
   updateWalletInfo(update: WalletUpdate): void {
+    if (this.storedName === undefined) return;
     const { id, state, certificate, account, hasBlockage = false } = update;
     const wallet = this.getLastWalletState() ?? new CbrPm({ currency: 'RUB' });
     this.wallet = wallet;
@@ -122,9 +135,10 @@ export class WalletState extends WalletStateService {
     this.updateWalletInfo({ id, state, certificate, account, ...change });
   }
 
-  /** The same record until the customer changes. */
+  /** The same record until the customer changes. Elements that read it are drawn again when it changes. */
   getLastWalletState(): CbrPm | undefined {
-    const stored = this.platform.preferences.get(this.storedName);
+    knownProducts.read();
+    const stored = this.storedName && this.platform.preferences.get(this.storedName);
     if (typeof stored !== 'string') return undefined;
     this.wallet ??= CbrPm.fromJson(JSON.parse(stored));
     return this.wallet;
@@ -132,8 +146,9 @@ export class WalletState extends WalletStateService {
 
   /** For a wallet that is to be replaced by a new one. */
   forgetWallet(): void {
-    this.platform.setPreference(this.storedName, null);
+    if (this.storedName) this.platform.setPreference(this.storedName, null);
     this.wallet = undefined;
+    knownProducts.changed();
   }
 
   processWalletClosed(): void {
@@ -143,6 +158,20 @@ export class WalletState extends WalletStateService {
     // Each change has the products reloaded, which asks the platform again.
     if (state === 'close' && balance === 0 && availableBalance === 0) return;
     this.changeWallet({ state: 'close', availableBalance: 0, balance: 0, hasBlockage });
+  }
+
+  /** The customer's access to the platform has ended: this phone doesn't know any more who they were there. */
+  endAccess(): void {
+    const { identity } = this.service;
+    this.updateWalletInfo({ id: identity.getWalledId(), state: 'close', certificate: true, availableBalance: 0 });
+    identity.remember({ walletId: null, fingerprint: null, participantId: null, accessEnd: null });
+    knownProducts.changed();
+  }
+
+  private processKeyRefused(): void {
+    const { state, certificate } = this.getLastWalletState() ?? {};
+    if (this.service.identity.isAccessEnding) this.endAccess();
+    else if (certificate && state !== 'pending') this.changeWallet({ certificate: false });
   }
 
   /** The wallet as last known, once the platform had its chance to say that it is closed. */
@@ -180,6 +209,15 @@ export class WalletState extends WalletStateService {
   }
 
   private read(): Observable<CbrPm> {
+    const { identity } = this.service;
+    return defer(() => {
+      if (!identity.newKeys) return this.ask();
+      const loaded = from(import('~/wallet/core/certificates/new_keys'));
+      return loaded.pipe(concatMap(({ withAnyKey }) => withAnyKey(this.ask(), identity)));
+    });
+  }
+
+  private ask(): Observable<CbrPm> {
     return defer(() => {
       const { ids } = this.service.identity;
       if (!ids) throw noWallet();
@@ -188,8 +226,9 @@ export class WalletState extends WalletStateService {
     });
   }
 
-  private get storedName(): string {
-    return `_cbrPmWalletState_${this.service.identity.getWalledId() ?? null}`;
+  private get storedName(): string | undefined {
+    const id = this.service.identity.getWalledId();
+    return id === undefined ? undefined : `_cbrPmWalletState_${id}`;
   }
 
   private probe(ids: NonNullable<CbrPmService['identity']['ids']>): Observable<unknown> {

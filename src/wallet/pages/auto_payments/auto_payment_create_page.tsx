@@ -1,18 +1,16 @@
 // The page on which the customer chooses what kind of auto-payment to set up.
 import type { ComponentChildren } from 'preact';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
+import { ShadowTopTheme } from '~/morvel_widgets/list_parts/shadow_top_theme';
+import { Page } from '~/ravel_app/async_page/page';
 import { Substrate } from '~/ravel_app/controls/spinner/substrate';
-import { L10n } from '~/ravel_app/localization/l10n';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
-import { State } from '~/toolkit/state';
 import { CbrPmDetailsTheme } from '~/wallet/widgets/link_list/cbr_pm_details_theme';
 import { LinkList } from '~/wallet/widgets/link_list/link_list';
 
-export class AutoPaymentCreatePage extends L10n(State) {
-  override initState(): void {
-    super.initState();
-    RouterLayout.of(this)?.setTitle(this.l10n('auto_payment.create'));
+export class AutoPaymentCreatePage extends Page {
+  override onInitPage(): void {
+    this.setTitle(this.l10n('auto_payment.create'));
   }
 
   build(): ComponentChildren {
@@ -23,6 +21,12 @@ export class AutoPaymentCreatePage extends L10n(State) {
     ];
     const list = <LinkList links={kinds} />;
     const { autoPayUseSubstrate } = CascadeTheme.of(this, CbrPmDetailsTheme);
-    return <FormDocumentScaffold>{autoPayUseSubstrate ? <Substrate>{list}</Substrate> : list}</FormDocumentScaffold>;
+    const { borderRadius, blurRadius } = CascadeTheme.of(this, ShadowTopTheme);
+    const card = { borderRadius, shadows: `0 0 ${blurRadius}px 3px rgb(0 0 0 / 5%)` };
+    return (
+      <FormDocumentScaffold>
+        {autoPayUseSubstrate ? <Substrate theme={card}>{list}</Substrate> : list}
+      </FormDocumentScaffold>
+    );
   }
 }

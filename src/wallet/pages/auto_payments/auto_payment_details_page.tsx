@@ -55,7 +55,7 @@ export class AutoPaymentDetailsPage extends Page {
       { icon: 'edit', title: this.l10n('auto_payment.edit'), ...change(payment) },
       { icon: 'cancel', title: this.l10n('auto_payment.cancel'), route: `cbr_pm/close_auto_payment/${id}` },
     ];
-    const links = <LinkList links={actions} />;
+    const links = <LinkList links={actions} isSpaced />;
     const { autoPayWithScroll } = CascadeTheme.of(this, CbrPmDetailsTheme);
     return (
       <FormDocumentScaffold buttons={!autoPayWithScroll && links}>

@@ -1,11 +1,10 @@
 // The page on which the customer cancels an auto-payment.
 import type { ComponentChildren } from 'preact';
 import { type Observable, tap } from 'rxjs';
+import type { OnSending } from '~/morvel_core/waiting/ask_again';
 import type { Undertaking } from '~/morvel_widgets/outcomes/undertakings';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
-import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { Injector } from '~/ravel_app/injector/injector';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { cancelAutoPayment } from '~/wallet/core/payments/auto_payments';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { AgreementForm } from '~/wallet/widgets/agreement_form';
@@ -14,21 +13,22 @@ import { PetitionView } from '~/wallet/widgets/result/petition_view';
 import { closeAutoPaymentPages } from './close_auto_payment_pages';
 
 /** Opened with the platform's id of the auto-payment. */
-export class CloseAutoPaymentPage extends UnSubscriber(OperationPage) {
+export class CloseAutoPaymentPage extends OperationPage {
   readonly successSetting = undefined;
   blocs = () => [new CloseAutoPaymentView(this), new CloseAutoPaymentSuccessView(this)];
 
-  onInitPage(): void {
-    RouterLayout.of(this)?.setTitle(this.text('title'));
+  override onInitPage(): void {
+    this.setTitle(this.text('title'));
     this.subscriptions.add(this.consent.valueChanges.subscribe(() => this.redraw()));
   }
 
   get undertaking(): Undertaking {
-    return { kind: 'unknown', about: {}, done: this.text('successText'), unknown: this.text('unknown') };
+    const changes = `auto-payment ${this.params.id}`;
+    return { kind: 'unknown', about: {}, changes, done: this.text('successText'), unknown: this.text('unknown') };
   }
 
-  run(): Observable<unknown> {
-    return cancelAutoPayment(String(this.params.id)).pipe(tap(closeAutoPaymentPages));
+  run(onSending: OnSending): Observable<unknown> {
+    return cancelAutoPayment(String(this.params.id), onSending).pipe(tap(closeAutoPaymentPages));
   }
 
   showResult(): void {
@@ -49,7 +49,7 @@ class CloseAutoPaymentView extends BLocBuilder<CloseAutoPaymentPage> {
         name="checkKey"
         label={text('agreeCheck')}
         accept={text('okBtn')}
-        onAccept={consent.value ? state.start : undefined}
+        onAccept={consent.value ? state.accept : undefined}
         busy={busy}
         cancel={text('cancelBtn')}
       >

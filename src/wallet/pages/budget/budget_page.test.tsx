@@ -42,5 +42,5 @@ test('a charge is paid on the host’s own page, or on the one that the bank’s
   await choose();
   await tap('В бюджет по УИН');
   await expect.poll(routes).toEqual(['summary', details, 'cbr_pm/restrictions']);
-  expect(Injector.get(NavigatorKey).currentState.current?.settings.arguments).toMatchObject({ cbrPmOnly: true });
+  expect(Injector.get(NavigatorKey).currentRoute?.settings.arguments).toMatchObject({ cbrPmOnly: true });
 });

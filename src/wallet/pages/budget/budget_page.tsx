@@ -2,22 +2,19 @@
 import type { ComponentChildren } from 'preact';
 import { NativeService } from '~/morvel_core/native_service';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
+import { Page } from '~/ravel_app/async_page/page';
 import { Config } from '~/ravel_app/config/config';
 import { IconsResolver } from '~/ravel_app/icons/icons_resolver';
 import { Injector } from '~/ravel_app/injector/injector';
-import { L10n } from '~/ravel_app/localization/l10n';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { dictionary } from '~/toolkit/dictionary';
-import { State } from '~/toolkit/state';
 import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { CbrPmDetailsTheme } from '~/wallet/widgets/link_list/cbr_pm_details_theme';
 import { LinkList, type LinkRowItem } from '~/wallet/widgets/link_list/link_list';
 
-export class BudgetPage extends L10n(State) {
-  override initState(): void {
-    super.initState();
-    RouterLayout.of(this)?.setTitle(this.l10n('budget.title'));
+export class BudgetPage extends Page {
+  override onInitPage(): void {
+    this.setTitle(this.l10n('budget.title'));
   }
 
   /** The payment takes this page's place. */

@@ -31,6 +31,21 @@ test.each([
   await expect.poll(() => routes().at(-1)).toBe(payment);
 });
 
+test('a balance that can’t be refreshed says so, to the customer who has asked for it', async () => {
+  const { bank, call, open, sees, tap } = await startModule({ owner: { ...person, password: undefined } });
+  await open(details);
+  const read = '/fl-dc-core/cbr_pm/getWalletInfo';
+  const failure = page.getByText('Произошла ошибка. Попробуйте еще раз.');
+  bank.failNext(read, { status: 502 });
+  await call('refreshWalletState');
+  await expect.poll(() => bank.requests(read)).toHaveLength(1);
+  await expect.element(page.getByRole('button', { name: 'Обновить' })).toBeVisible();
+  expect(failure.elements()).toEqual([]);
+  bank.failNext(read, { status: 502 });
+  await tap('Обновить');
+  await sees('Произошла ошибка. Попробуйте еще раз.');
+});
+
 const leaves = ['summary'];
 test.each<[string, WalletStatus, Fault, button: string, routes: string[]]>([
   ['blocked', 'BLCK', {}, 'Ознакомлен', ['summary', details]],

@@ -4,13 +4,9 @@ import { defer, finalize, map } from 'rxjs';
 import { Progress } from '~/morvel_core/progress/progress';
 import { Title, ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
-import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
-import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
-import { L10n } from '~/ravel_app/localization/l10n';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { Page } from '~/ravel_app/async_page/page';
 import { Toast } from '~/ravel_app/toast/toast';
 import { routeOf } from '~/toolkit/route_view';
-import { State } from '~/toolkit/state';
 import { parseTbsCertificate, type TbsCertificate } from '~/wallet/core/certificates/certificate_reader';
 import { getUserCert } from '~/wallet/core/certificates/certificates';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
@@ -24,11 +20,11 @@ const nameParts = {
 /** Every wallet's certificate is signed with this one. */
 const algorithm = '1.2.643.7.1.1.3.2';
 
-export class CertInfoPage extends UnSubscriber(L10n(OnInitPage(State))) {
+export class CertInfoPage extends Page {
   private certificate: TbsCertificate | undefined;
 
-  onInitPage(): void {
-    RouterLayout.of(this)?.setTitle('О сертификате');
+  override onInitPage(): void {
+    this.setTitle('О сертификате');
     Progress.showProgress(this);
     const certificate = defer(getUserCert).pipe(
       map(parseTbsCertificate),

@@ -1,13 +1,11 @@
 // The sheets about an operation that looks like fraud: one asks whether to go on, the other says that it was refused.
 import type { ComponentChildren } from 'preact';
 import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
+import { Page } from '~/ravel_app/async_page/page';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { UiButtons } from '~/ravel_app/controls/ui_button/ui_buttons';
-import { L10n } from '~/ravel_app/localization/l10n';
-import { RouterInfo } from '~/ravel_app/router/router_info';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { routeOf } from '~/toolkit/route_view';
-import { State } from '~/toolkit/state';
 import type { fraudTexts } from '~/wallet/texts/fraud';
 import { WalletPetitionTheme } from '~/wallet/widgets/wallet_petition_theme';
 import css from './fraud_dialog_page.module.css';
@@ -18,7 +16,7 @@ type Props = {
 };
 
 /** Ends with true when the customer accepts, and with nothing otherwise. The phone's way back doesn't close it. */
-export class FraudDialogPage extends OnWillPopScope(RouterInfo(L10n(State<Props>))) {
+export class FraudDialogPage extends OnWillPopScope(Page<Props>) {
   onWillPopScope(): boolean {
     return false;
   }

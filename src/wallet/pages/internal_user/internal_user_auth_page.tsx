@@ -1,21 +1,16 @@
 // Asks for the password of the wallet's key when the crypto SDK needs it. Ends with true once the SDK has taken it.
 import type { ComponentChildren } from 'preact';
 import { CbrpmError } from '~/cbrpm/cbrpm_error';
-import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
-import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { Page } from '~/ravel_app/async_page/page';
 import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { FormError } from '~/ravel_app/forms/form_error';
 import { FormErrors } from '~/ravel_app/forms/form_errors';
 import { Injector } from '~/ravel_app/injector/injector';
-import { L10n } from '~/ravel_app/localization/l10n';
-import { RouterInfo } from '~/ravel_app/router/router_info';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
-import { State } from '~/toolkit/state';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import css from './internal_user.module.css';
 import { PasswordField } from './password_field';
@@ -25,20 +20,18 @@ const field = 'cbr_pm.internal_user.password';
 const wrongPassword = '0x8010006B';
 const lockedContainer = '0x00000775';
 
-const Base = UnSubscriber(FormErrors(ElementsRef(L10n(RouterInfo(OnInitPage(State))))));
-
 /** Opened with "lockTime" it only says until when the key is locked. */
-export class InternalUserAuthPage extends Base {
+export class InternalUserAuthPage extends FormErrors(ElementsRef(Page)) {
   private readonly service = Injector.get(CbrPmService);
   private readonly password = new FormControl('');
   private readonly isBusy = new FormControl(false);
   /** Tells the SDK, which waits for what the host was asked for. Only the first answer counts. */
   private answerHost = (_isGiven: boolean): void => {};
 
-  onInitPage(): void {
+  override onInitPage(): void {
     if (this.isFromNative) {
       this.answerHost = this.service.passwordNativeCompleter;
-      RouterLayout.of(this)?.setTitle('Ввод пароля');
+      this.setTitle('Ввод пароля');
     }
     this.subscriptions.add(this.password.valueChanges.subscribe(() => this.clearErrors()));
   }

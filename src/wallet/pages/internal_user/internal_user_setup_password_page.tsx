@@ -1,27 +1,24 @@
 // The dialog in which the customer chooses the password of the wallet's key. Ends with the password, or with nothing.
 import type { ComponentChildren } from 'preact';
-import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { Page } from '~/ravel_app/async_page/page';
 import { Config } from '~/ravel_app/config/config';
 import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { FormErrors } from '~/ravel_app/forms/form_errors';
 import { Injector } from '~/ravel_app/injector/injector';
-import { L10n } from '~/ravel_app/localization/l10n';
 import { routeOf } from '~/toolkit/route_view';
-import { State } from '~/toolkit/state';
 import css from './internal_user.module.css';
 import { PasswordField } from './password_field';
 import { brokenRules } from './password_rules';
 
 const fields = { password: 'cbr_pm.internal_user.password', repeat: 'cbr_pm.internal_user.repeat' };
 
-export class InternalUserSetupPasswordPage extends UnSubscriber(FormErrors(ElementsRef(L10n(State)))) {
+export class InternalUserSetupPasswordPage extends FormErrors(ElementsRef(Page)) {
   private readonly password = new FormControl('');
   private readonly repeat = new FormControl('');
 
-  override initState(): void {
-    super.initState();
+  override onInitPage(): void {
     for (const control of [this.password, this.repeat]) {
       this.subscriptions.add(control.valueChanges.subscribe(() => this.clearErrors()));
     }

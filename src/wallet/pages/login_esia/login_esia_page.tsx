@@ -2,29 +2,26 @@
 
 import type { ComponentChildren } from 'preact';
 import * as v from 'valibot';
-import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
-import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { Page } from '~/ravel_app/async_page/page';
 import { Config } from '~/ravel_app/config/config';
 import { ApiClient } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { Toast } from '~/ravel_app/toast/toast';
 import type { Dictionary } from '~/toolkit/dictionary';
 import { logFailure } from '~/toolkit/log_failure';
 import { routeOf } from '~/toolkit/route_view';
-import { State } from '~/toolkit/state';
 import { type Step, steps } from '~/wallet/core/platform/steps';
 import { OAuth } from '~/wallet/widgets/o_auth';
 
 const redirect = v.object({ location: v.string() });
 
-export class LoginEsiaPage extends UnSubscriber(OnInitPage(State)) {
+export class LoginEsiaPage extends Page {
   private readonly client = Injector.get(ApiClient);
   private readonly config = Injector.get(Config);
   private readonly path = `${this.config.get('cbr_pm_uri')}/esia`;
 
-  onInitPage(): void {
-    RouterLayout.of(this)?.setTitle('Авторизация');
+  override onInitPage(): void {
+    this.setTitle('Авторизация');
   }
 
   build(): ComponentChildren {

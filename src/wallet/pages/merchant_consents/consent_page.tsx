@@ -4,7 +4,6 @@ import { CustomerService } from '~/morvel_core/customers/customer_service';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { HtmlText } from '~/ravel_app/html/html_text';
 import { Injector } from '~/ravel_app/injector/injector';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { routeOf } from '~/toolkit/route_view';
 import type { AuthDto } from '~/wallet/core/payments/client_auth_service';
@@ -26,7 +25,7 @@ export class WalletChangeClientAuthEditPage extends ConsentForm {
   }
 
   override onBeforeInit(): Promise<void> {
-    RouterLayout.of(this)?.setTitle(this.l10n(this.isAdd ? 'title_add' : 'title_delete'));
+    this.setTitle(this.l10n(this.isAdd ? 'title_add' : 'title_delete'));
     return super.onBeforeInit();
   }
 

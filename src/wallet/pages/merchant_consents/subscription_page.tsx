@@ -15,7 +15,6 @@ import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { HtmlText } from '~/ravel_app/html/html_text';
 import { Icon } from '~/ravel_app/icons/icon';
 import { Injector } from '~/ravel_app/injector/injector';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
 import { getPossibility } from '~/wallet/core/payments/petition_signing';
@@ -28,7 +27,6 @@ import { AgreementForm } from '~/wallet/widgets/agreement_form';
 import { MerchantReturn } from '~/wallet/widgets/merchant_return';
 import { replacePage } from '~/wallet/widgets/open_page';
 import { WalletBlock } from '~/wallet/widgets/payment_fields';
-import { productChanges } from '~/wallet/widgets/product_changes';
 import { ResultHeader } from '~/wallet/widgets/result/result_header';
 import { ConsentForm } from './consent_form';
 import css from './merchant_consents.module.css';
@@ -51,7 +49,7 @@ export class WalletCreateSubscriptionEditPage extends ConsentForm {
 
   override initState(): void {
     super.initState();
-    RouterLayout.of(this)?.setTitle(this.l10n('title_add'));
+    this.setTitle(this.l10n('title_add'));
   }
 
   onInitPage(): void {
@@ -60,7 +58,6 @@ export class WalletCreateSubscriptionEditPage extends ConsentForm {
       this.refuse(obstacle);
       return;
     }
-    this.subscriptions.add(productChanges().subscribe(() => this.redraw()));
     this.subscriptions.add(
       this.readLink().subscribe({
         next: (qrData) => {

@@ -75,6 +75,7 @@ export class NotificationItem extends UnSubscriber(L10n(State<Props>)) {
               {title}
               {type?.toLowerCase().includes('push') && ' (Push)'}
             </span>
+            {unread && <span class={css.mark} role="img" aria-label={this.l10n('notifications.unread')} />}
             {place === 'rightNearText' && time}
           </button>
           <CollapseWidget expanded={this.expanded} buildLate>

@@ -76,9 +76,12 @@ test('a search takes the place of the list, and its pages follow too; an older r
 test('an opened notification is read, and the bell knows', async () => {
   const { bank, back, sees, tap } = await start(3);
   expect(weight('Новость 3')).toBe('600');
+  const unread = () => page.getByRole('button', { name: /^Новость \d Непрочитанное/ }).elements().length;
+  expect(unread()).toBe(3);
   await userEvent.click(item('Новость 3'));
   await userEvent.click(item('Новость 2'));
   await expect.poll(() => weight('Новость 2')).toBe('400');
+  expect(unread()).toBe(1);
   await expect.element(item('Новость 3')).toHaveAttribute('aria-expanded', 'false');
   const second = page.getByRole('article').filter({ hasText: 'Новость 2' });
   await userEvent.click(second.getByRole('button', { name: 'Отметить как непрочитанное' }));
@@ -110,16 +113,24 @@ test('a notification leads to those of its documents that the module can show', 
 
 test.each([
   ['/cbr_pm/restrictions', 'cbr_pm/restrictions'],
-  ['https://bank.example/cbr_pm/restrictions', 'cbr_pm/restrictions'],
-  ['https://bank.example/public/rates.pdf', undefined],
-  ['https://other.example/cbr_pm/restrictions', undefined],
-])('the link %s', async (address, route) => {
-  const { host, routes, told, tap } = await start(1, { message: `<a href="${address}">Открыть</a>` });
+  ['https://bank.example/petition/wallet_sell/view/7', 'petition/wallet_sell/view/7'],
+  ['https://bank.example/public/rates.pdf', 'outside'],
+  ['https://other.example/cbr_pm/restrictions', 'outside'],
+  // Whoever gets a text into a notification could have a company's registry sent at the next tap.
+  ['/cbr_pm/transfer_registry/send/7', 'nowhere'],
+  ['https://bank.example/cbr_pm/revokeCert', 'nowhere'],
+  ['/petition/wallet_change_client_auth/qr/view', 'nowhere'],
+])('the link %s leads to %s', async (address, place) => {
+  const { host, routes, sees, told, tap } = await start(1, { message: `<a href="${address}">Открыть</a>` });
   host.on('links', () => true);
   await tap('Новость 1');
   await userEvent.click(page.getByRole('link', { name: 'Открыть' }));
-  if (route) await expect.poll(() => routes().at(-1)).toBe(route);
-  else await expect.poll(() => told('open').map(({ args }) => args)).toEqual([{ url: address, mode: 'default' }]);
+  const before = ['summary', `cbr_pm/details/${person.walletId}`, 'cbr_pm/notifications'];
+  const isInside = place.includes('/');
+  if (place === 'nowhere') await sees('Ошибка открытия ссылки');
+  await expect.poll(routes).toEqual(isInside ? [...before, place] : before);
+  const opened = place === 'outside' ? [{ url: address, mode: 'default' }] : [];
+  await expect.poll(() => told('open').map(({ args }) => args)).toEqual(opened);
 });
 
 test.each([

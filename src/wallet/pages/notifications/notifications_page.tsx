@@ -2,16 +2,14 @@
 import { type ComponentChildren, createRef } from 'preact';
 import { finalize, type Observable } from 'rxjs';
 import type { NotificationFullInfoDto } from '~/morvel_core/notifications/notification';
+import { Page } from '~/ravel_app/async_page/page';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { dateToText } from '~/ravel_app/date_utils/date_format';
 import { EventService } from '~/ravel_app/event/event_service';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { Injector } from '~/ravel_app/injector/injector';
-import { L10n } from '~/ravel_app/localization/l10n';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { Toast } from '~/ravel_app/toast/toast';
-import { State } from '~/toolkit/state';
 import {
   changeReadStateForWalletNotification,
   getWalletNotifications,
@@ -22,14 +20,13 @@ import { PagedList } from '~/wallet/widgets/paged_list/paged_list';
 import { NotificationItem } from './notification_item';
 import { NotificationDateFormat, NotificationsTheme } from './notifications_themes';
 
-export class NotificationsPage extends L10n(State) {
+export class NotificationsPage extends Page {
   private readonly list = createRef<PagedList<NotificationFullInfoDto>>();
   private readonly selection = new FormControl<number>();
   private readonly readingAll = new FormControl(false);
 
-  override initState(): void {
-    super.initState();
-    RouterLayout.of(this)?.setTitle(this.l10n('notifications.title'));
+  override onInitPage(): void {
+    this.setTitle(this.l10n('notifications.title'));
   }
 
   build(): ComponentChildren {

@@ -3,13 +3,10 @@ import type { ComponentChildren } from 'preact';
 import { Title } from '~/morvel_widgets/doc_scaffold/blocks';
 import { TitleTheme, ViewTheme } from '~/morvel_widgets/doc_scaffold/doc_scaffold_themes';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
+import { Page } from '~/ravel_app/async_page/page';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
-import { L10n } from '~/ravel_app/localization/l10n';
-import { RouterInfo } from '~/ravel_app/router/router_info';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { PageThemes } from '~/ravel_app/themes/page_themes';
 import { dictionary } from '~/toolkit/dictionary';
-import { State } from '~/toolkit/state';
 import type { PaymentDto } from '~/wallet/core/history/wallet_history';
 import { replacePage } from '~/wallet/widgets/open_page';
 import { type ViewRow, viewRows } from '~/wallet/widgets/view_rows/view_rows';
@@ -27,15 +24,14 @@ const rows: readonly ViewRow<object>[] = [
 ];
 
 /** Opened with "operation". */
-export class OperationDetailsPage extends PageThemes(L10n(RouterInfo(State))) {
+export class OperationDetailsPage extends PageThemes(Page) {
   readonly themes = [
     TitleTheme.with({ fontSize: 15, fontWeight: 700 }),
     ViewTheme.with({ valueSize: 15, valueWeight: 500 }),
   ];
 
-  override initState(): void {
-    super.initState();
-    RouterLayout.of(this)?.setTitle(this.l10n('wallet_transfer.history'));
+  override onInitPage(): void {
+    this.setTitle(this.l10n('wallet_transfer.history'));
   }
 
   build(): ComponentChildren {

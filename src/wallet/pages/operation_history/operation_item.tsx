@@ -35,8 +35,8 @@ export class OperationItem extends L10n(State<{ operation: PaymentDto; onTap(): 
         </span>
         <span class={css.howMuch}>
           {dateTime && <time>{shortTime.format(dateTime)}</time>}
-          <span class={css.amount}>
-            <UiAmount amount={amount} currency={currency} />
+          <span class={`${css.amount} ${amount > 0 ? css.received : ''}`}>
+            <UiAmount variant="amount_normal" amount={amount} currency={currency} />
             {!isUnderTitle && (
               <span class={css.done} role="img" aria-label={this.l10n('payed')}>
                 <Icon name="success_wallet" size={24} />

@@ -1,7 +1,7 @@
 // Orders the history of a period that the platform doesn't tell at once. It comes days later, with a notification.
 import type { ComponentChildren } from 'preact';
 import { catchError, concatMap, defaultIfEmpty, finalize, map, type Observable, of } from 'rxjs';
-import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { Page } from '~/ravel_app/async_page/page';
 import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
 import { UiCheckbox } from '~/ravel_app/controls/ui_checkbox/ui_checkbox';
 import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
@@ -9,10 +9,7 @@ import { localDateFormat } from '~/ravel_app/date_utils/date_format';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { FormError } from '~/ravel_app/forms/form_error';
 import { FormErrors } from '~/ravel_app/forms/form_errors';
-import { L10n } from '~/ravel_app/localization/l10n';
-import { RouterInfo } from '~/ravel_app/router/router_info';
 import { routeOf } from '~/toolkit/route_view';
-import { State } from '~/toolkit/state';
 import { dayAfter, getWalletHistorySignedXml, sendAsyncWalletHistory } from '~/wallet/core/history/wallet_history';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { getClosedAccountInfo } from '~/wallet/core/wallet/closed_wallets';
@@ -20,7 +17,7 @@ import { AgreedButton } from './agreed_button';
 import css from './history_sheet.module.css';
 
 /** Opened with "startDate" and "endDate". Ends with true when the platform has taken the order. */
-export class OperationsDelayDialogPage extends UnSubscriber(FormErrors(ElementsRef(L10n(RouterInfo(State))))) {
+export class OperationsDelayDialogPage extends FormErrors(ElementsRef(Page)) {
   private readonly agreement = new FormControl(false);
   private readonly progress = new FormControl(false);
 

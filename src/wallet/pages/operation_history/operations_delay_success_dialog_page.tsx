@@ -1,12 +1,11 @@
 // Says that the history of a longer period is ordered.
 import type { ComponentChildren } from 'preact';
+import { Page } from '~/ravel_app/async_page/page';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
-import { L10n } from '~/ravel_app/localization/l10n';
 import { routeOf } from '~/toolkit/route_view';
-import { State } from '~/toolkit/state';
 import css from './history_sheet.module.css';
 
-export class OperationsDelaySuccessDialogPage extends L10n(State) {
+export class OperationsDelaySuccessDialogPage extends Page {
   build(): ComponentChildren {
     return (
       <div class={css.sheet}>

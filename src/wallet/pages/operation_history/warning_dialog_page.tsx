@@ -1,17 +1,16 @@
 // The notice that can stand before the history. Ends with true when the customer has read it.
 import type { ComponentChildren } from 'preact';
 import { Platform } from '~/host/platform';
+import { Page } from '~/ravel_app/async_page/page';
 import { UiCheckbox } from '~/ravel_app/controls/ui_checkbox/ui_checkbox';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { Injector } from '~/ravel_app/injector/injector';
-import { L10n } from '~/ravel_app/localization/l10n';
 import { routeOf } from '~/toolkit/route_view';
-import { State } from '~/toolkit/state';
 import { AgreedButton } from './agreed_button';
 import css from './history_sheet.module.css';
 import { agree, showNoMore } from './warning_choices';
 
-export class WarningDialogPage extends L10n(State) {
+export class WarningDialogPage extends Page {
   private readonly platform = Injector.get(Platform);
   private readonly agreement = new FormControl(this.platform.preferences.get(agree) === true);
   private readonly showNoMore = new FormControl(this.platform.preferences.get(showNoMore) === true);

@@ -1,14 +1,12 @@
 // The operations of a period that the customer had ordered, with the wallet's balance before and after them.
 import type { ComponentChildren } from 'preact';
 import { EMPTY } from 'rxjs';
+import { Page } from '~/ravel_app/async_page/page';
 import { Substrate } from '~/ravel_app/controls/spinner/substrate';
 import { UiAmount } from '~/ravel_app/controls/ui_amount/ui_amount';
 import { dateToText } from '~/ravel_app/date_utils/date_format';
-import { L10n } from '~/ravel_app/localization/l10n';
-import { RouterInfo } from '~/ravel_app/router/router_info';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
-import { State } from '~/toolkit/state';
 import { getArchiveOperations, type OperationsArchiveListDto } from '~/wallet/core/history/wallet_history';
 import { HistoryPage } from '~/wallet/pages/operation_history/history_page';
 import { CbrPmDetailsTheme } from '~/wallet/widgets/link_list/cbr_pm_details_theme';
@@ -17,12 +15,10 @@ import { ArchiveTotals } from './archive_totals';
 import css from './operations_archive_page.module.css';
 
 /** A notification leads here, with the archive's number in its link. */
-export class OperationsArchivePage extends L10n(RouterInfo(State)) {
-  override initState(): void {
-    super.initState();
-    const host = RouterLayout.of(this);
-    host?.setTitle(this.l10n('operations_archive.headerTitle'));
-    host?.setPageCode('operations_archive');
+export class OperationsArchivePage extends Page {
+  override onInitPage(): void {
+    this.setTitle(this.l10n('operations_archive.headerTitle'));
+    RouterLayout.of(this)?.setPageCode('operations_archive');
   }
 
   build(): ComponentChildren {

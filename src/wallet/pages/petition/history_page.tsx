@@ -2,11 +2,7 @@
 import type { ComponentChildren } from 'preact';
 import { Title } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
-import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
-import { L10n } from '~/ravel_app/localization/l10n';
-import { RouterInfo } from '~/ravel_app/router/router_info';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
-import { State } from '~/toolkit/state';
+import { Page } from '~/ravel_app/async_page/page';
 import type { HistoryOperation, PaymentDto } from '~/wallet/core/history/wallet_history';
 import { OperationOrder } from '~/wallet/pages/statements/operation_order';
 import { type ViewRow, viewRows } from '~/wallet/widgets/view_rows/view_rows';
@@ -19,10 +15,10 @@ const firstRows: readonly ViewRow<HistoryOperation>[] = [
 ];
 
 /** The history opens it with the operation. */
-export class PaymentHistoryPage extends L10n(OnInitPage(RouterInfo(State<{ payment: Pick<Payment, 'history'> }>))) {
+export class PaymentHistoryPage extends Page<{ payment: Pick<Payment, 'history'> }> {
   private operation: HistoryOperation = { isIncoming: false };
 
-  onInitPage(): void {
+  override onInitPage(): void {
     const operation = (this.params.operation ?? {}) as Partial<PaymentDto>;
     const { amount = 0, operationType = '' } = operation;
     const { history } = this.props.payment;
@@ -32,7 +28,7 @@ export class PaymentHistoryPage extends L10n(OnInitPage(RouterInfo(State<{ payme
       isIncoming: amount > 0,
       operationType: this.l10nOptional(typeName),
     };
-    RouterLayout.of(this)?.setTitle(this.l10n(history.title(this.operation.isIncoming)));
+    this.setTitle(this.l10n(history.title(this.operation.isIncoming)));
   }
 
   build(): ComponentChildren {

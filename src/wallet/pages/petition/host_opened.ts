@@ -20,8 +20,11 @@ export function withOutEdit({ params }: Page): boolean {
   return isTrue(params.withOutEdit) || isTrue(params.FROM_NATIVE);
 }
 
-/** When the customer goes back: a host that has no form of its own for the payment has them back at once. */
-export function goesBackToHost({ params: { FROM_NATIVE, SKIP_NATIVE_EDIT } }: Page): boolean {
+/**
+ * When the customer goes back: a host that has no form of its own for the payment has them back at once. Tells whether it
+ * is one.
+ */
+export function handBackToHost({ params: { FROM_NATIVE, SKIP_NATIVE_EDIT } }: Page): boolean {
   if (FROM_NATIVE !== 'true' || SKIP_NATIVE_EDIT !== 'true') return false;
   Injector.get(NativeService).popToNative();
   return true;
@@ -38,8 +41,9 @@ export function popErrors(page: Page, failure?: unknown): void {
     routeOf(page)?.close(failure);
     return;
   }
-  const texts = cbrMapErrors(failure).map(({ field = 'common', message = '', ...error }) =>
-    getErrorMessage(page, { ...error, field, message }),
+  // The host's screens have no field to which an error could belong, so the bank's own reason says most.
+  const texts = cbrMapErrors(failure).map(({ field, message = '', ...error }) =>
+    field === undefined && message ? message : getErrorMessage(page, { ...error, field: field ?? 'common', message }),
   );
   const text = texts.filter(Boolean).map((line) => `${line}\n`);
   // Nothing is wrong when the customer doesn't want to go on.

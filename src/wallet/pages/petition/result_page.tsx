@@ -2,15 +2,10 @@
 import type { ComponentChildren, ComponentProps } from 'preact';
 import type { PetitionInfo } from '~/morvel_core/petitions/petition_info';
 import { WalletPetition } from '~/morvel_core/petitions/petition_service';
-import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
-import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { Page } from '~/ravel_app/async_page/page';
 import { Spinner } from '~/ravel_app/controls/spinner/spinner';
 import { Injector } from '~/ravel_app/injector/injector';
-import { L10n } from '~/ravel_app/localization/l10n';
-import { RouterInfo } from '~/ravel_app/router/router_info';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { logFailure } from '~/toolkit/log_failure';
-import { State } from '~/toolkit/state';
 import { refreshMoney } from '~/wallet/core/wallet/refresh_money';
 import { PetitionView } from '~/wallet/widgets/result/petition_view';
 import { viewRows } from '~/wallet/widgets/view_rows/view_rows';
@@ -18,7 +13,7 @@ import { confirmed } from './confirmed';
 import type { PaymentProps } from './payment';
 
 /** Of a payment that it isn't told to be confirmed the page says what the bank says. */
-export class PaymentResultPage extends UnSubscriber(L10n(OnInitPage(RouterInfo(State<PaymentProps>)))) {
+export class PaymentResultPage extends Page<PaymentProps> {
   /** What the bank says of the payment, once that is there. A confirmed one is made also when it can't be read. */
   private info: Partial<PetitionInfo> | undefined;
 
@@ -26,8 +21,8 @@ export class PaymentResultPage extends UnSubscriber(L10n(OnInitPage(RouterInfo(S
     return this.params.confirmed === confirmed;
   }
 
-  onInitPage(): void {
-    RouterLayout.of(this)?.setTitle(this.l10n(this.props.payment.title));
+  override onInitPage(): void {
+    this.setTitle(this.l10n(this.props.payment.title));
     refreshMoney();
     const service = Injector.get(WalletPetition);
     const info = service.petitionInfo(String(this.data.code), String(this.params.id));

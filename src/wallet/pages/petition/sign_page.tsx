@@ -10,7 +10,6 @@ import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import type { ServerErrorList } from '~/ravel_app/forms/form_error';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { dictionary } from '~/toolkit/dictionary';
 import { notOpened } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
@@ -37,7 +36,7 @@ export class PaymentSignPage extends PetitionForm(State<PaymentProps>) {
 
   override initState(): void {
     super.initState();
-    RouterLayout.of(this)?.setTitle(this.l10n('confirmation'));
+    this.setTitle(this.l10n('confirmation'));
   }
 
   onInitPage(): void {
@@ -109,7 +108,7 @@ class PaymentSignView extends BLocBuilder<PaymentSignPage> {
     );
     return (
       <FormDocumentScaffold buttons={button}>
-        {viewRows(state, state.props.payment.signRows, state.fields)}
+        {viewRows(state, state.props.payment.signRows, state.fields, [''], 'amount')}
       </FormDocumentScaffold>
     );
   }

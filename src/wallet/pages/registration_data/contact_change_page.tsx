@@ -3,8 +3,7 @@ import type { ComponentChildren } from 'preact';
 import { finalize } from 'rxjs';
 import { normalizePhone } from '~/morvel_core/utils/text_utils';
 import { InputBlock, ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
-import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
-import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
+import { Page } from '~/ravel_app/async_page/page';
 import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
@@ -12,13 +11,9 @@ import { FormControl } from '~/ravel_app/forms/form_control';
 import { ServerErrorList } from '~/ravel_app/forms/form_error';
 import { FormErrors } from '~/ravel_app/forms/form_errors';
 import { getErrorMessage } from '~/ravel_app/localization/error_message';
-import { L10n } from '~/ravel_app/localization/l10n';
-import { RouterInfo } from '~/ravel_app/router/router_info';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { Toast } from '~/ravel_app/toast/toast';
 import { routeOf } from '~/toolkit/route_view';
-import { State } from '~/toolkit/state';
 import { WalletPetitionTheme } from '~/wallet/widgets/wallet_petition_theme';
 import { type ContactChange, shownContact } from './contact_change';
 import css from './registration_data.module.css';
@@ -27,10 +22,8 @@ const field = 'otpInput';
 /** Somewhere in the text, with Cyrillic domains too. */
 const address = /[а-яёa-z0-9+_.-]+@[а-яёa-z0-9.-]+\.[а-яёa-z]+/i;
 
-const Base = UnSubscriber(FormErrors(ElementsRef(L10n(OnInitPage(RouterInfo(State))))));
-
 /** Opened with a `ContactChange` as "change". */
-export class ContactChangePage extends Base {
+export class ContactChangePage extends FormErrors(ElementsRef(Page)) {
   private readonly entered = new FormControl<string>();
   private readonly busy = new FormControl(false);
   private isDone = false;
@@ -39,14 +32,14 @@ export class ContactChangePage extends Base {
     return this.params.change as ContactChange;
   }
 
-  onInitPage(): void {
+  override onInitPage(): void {
     if (!this.params.change) {
       routeOf(this)?.close();
       return;
     }
     const { type, value } = this.change;
     this.entered.setValue(type === 'phone' ? value.replace(/\D/g, '') : value);
-    this.setTitle('Title');
+    this.showTitle('Title');
     // A sheet that was left is still drawn for a moment: what it has under way must not go on.
     routeOf(this)?.result.then(() => this.subscriptions.unsubscribe());
   }
@@ -138,7 +131,7 @@ export class ContactChangePage extends Base {
 
   private showResult(): void {
     this.isDone = true;
-    this.setTitle('FinalTitle');
+    this.showTitle('FinalTitle');
     this.redraw();
   }
 
@@ -149,8 +142,8 @@ export class ContactChangePage extends Base {
     return getErrorMessage(this, { code, field: 'common', message });
   }
 
-  private setTitle(end: 'Title' | 'FinalTitle'): void {
+  private showTitle(end: 'Title' | 'FinalTitle'): void {
     const { type, action } = this.change;
-    RouterLayout.of(this)?.setTitle(this.l10n(`dialog.${action}${type === 'phone' ? 'Phone' : 'Email'}${end}`));
+    this.setTitle(this.l10n(`dialog.${action}${type === 'phone' ? 'Phone' : 'Email'}${end}`));
   }
 }

@@ -13,7 +13,6 @@ import { ShownAccount } from '~/ravel_app/controls/masks/display_formatters';
 import { Spinner } from '~/ravel_app/controls/spinner/spinner';
 import { Icon } from '~/ravel_app/icons/icon';
 import { Injector } from '~/ravel_app/injector/injector';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { Toast } from '~/ravel_app/toast/toast';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
@@ -54,7 +53,7 @@ export class RegistrationDataPage extends PetitionForm(State) {
 
   override initState(): void {
     super.initState();
-    RouterLayout.of(this)?.setTitle(this.l10n('title'));
+    this.setTitle(this.l10n('title'));
   }
 
   onInitPage(): void {

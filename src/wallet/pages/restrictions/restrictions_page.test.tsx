@@ -54,5 +54,5 @@ test.each([
 test('a wallet without restrictions says so', async () => {
   const { open, sees } = await startModule({ owner: person });
   await open('cbr_pm/restrictions');
-  await sees('Не найдено');
+  await sees('Ограничений нет');
 });

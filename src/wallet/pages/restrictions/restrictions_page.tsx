@@ -1,11 +1,8 @@
 // The restrictions that authorities have laid on the customer's wallet.
 import type { ComponentChildren } from 'preact';
 import { EMPTY } from 'rxjs';
-import { NotFoundInfo } from '~/morvel_widgets/list_parts/not_found_info';
+import { Page } from '~/ravel_app/async_page/page';
 import { Injector } from '~/ravel_app/injector/injector';
-import { L10n } from '~/ravel_app/localization/l10n';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
-import { State } from '~/toolkit/state';
 import { getRestrictions, type RestrictionDto } from '~/wallet/core/wallet/customer_restrictions';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { Loaded } from '~/wallet/widgets/loaded';
@@ -22,10 +19,9 @@ const rows: readonly ViewRow<RestrictionDto>[] = [
   },
 ];
 
-export class RestrictionsPage extends L10n(State) {
-  override initState(): void {
-    super.initState();
-    RouterLayout.of(this)?.setTitle(this.l10n('wallet_restriction.title'));
+export class RestrictionsPage extends Page {
+  override onInitPage(): void {
+    this.setTitle(this.l10n('wallet_restriction.title'));
   }
 
   build(): ComponentChildren {
@@ -35,7 +31,7 @@ export class RestrictionsPage extends L10n(State) {
   }
 
   private readonly list = (restrictions: readonly RestrictionDto[]): ComponentChildren => {
-    if (restrictions.length === 0) return <NotFoundInfo loading={false} />;
+    if (restrictions.length === 0) return <p class={css.none}>{this.l10n('wallet_restriction.none')}</p>;
     return (
       <ul class={css.restrictions}>
         {restrictions.map((restriction, index) => (

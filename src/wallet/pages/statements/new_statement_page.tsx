@@ -1,18 +1,15 @@
 // The page on which the customer chooses what kind of statement to order.
 import type { ComponentChildren } from 'preact';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
+import { Page } from '~/ravel_app/async_page/page';
 import { Injector } from '~/ravel_app/injector/injector';
-import { L10n } from '~/ravel_app/localization/l10n';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
-import { State } from '~/toolkit/state';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { LinkList } from '~/wallet/widgets/link_list/link_list';
 import { isPerson } from '~/wallet/widgets/view_rows/row_conditions';
 
-export class NewStatementPage extends L10n(State) {
-  override initState(): void {
-    super.initState();
-    RouterLayout.of(this)?.setTitle(this.l10n('wallet_order_report.order_new'));
+export class NewStatementPage extends Page {
+  override onInitPage(): void {
+    this.setTitle(this.l10n('wallet_order_report.order_new'));
   }
 
   /** The order takes this page's place. */

@@ -4,7 +4,6 @@ import { PetitionForm } from '~/morvel_core/petitions/petition_form';
 import { Title } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import type { Dictionary } from '~/toolkit/dictionary';
 import { State } from '~/toolkit/state';
 import { LoadFailure } from '~/wallet/widgets/loaded';
@@ -25,7 +24,7 @@ export class OrderHistoryPage extends PetitionForm(State<Props>) {
 
   override initState(): void {
     super.initState();
-    RouterLayout.of(this)?.setTitle(this.l10n('title'));
+    this.setTitle(this.l10n('title'));
   }
 
   /** Shows that the order could not be loaded, if so. */

@@ -8,12 +8,10 @@ import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { Injector } from '~/ravel_app/injector/injector';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { State } from '~/toolkit/state';
 import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
-import { productChanges } from '~/wallet/widgets/product_changes';
 import { orderStatement } from './order_statement';
 
 /** A kind of statement makes a `PetitionField` for each field of its document, and shows the inputs in `buildFields`. */
@@ -34,12 +32,10 @@ export abstract class OrderPage extends PetitionForm(State) {
 
   override initState(): void {
     super.initState();
-    RouterLayout.of(this)?.setTitle(this.l10n('title'));
+    this.setTitle(this.l10n('title'));
   }
 
-  onInitPage(): void {
-    this.subscriptions.add(productChanges().subscribe(() => this.redraw()));
-  }
+  onInitPage(): void {}
 
   override serializeFields(): Dictionary {
     const fingerprint = Injector.get(WalletIdentity).getFingerprint();

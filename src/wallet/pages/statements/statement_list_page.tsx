@@ -3,13 +3,11 @@ import type { ComponentChildren } from 'preact';
 import type { Observable } from 'rxjs';
 import type { PetitionHistory } from '~/morvel_core/petitions/petition_history';
 import { WalletPetition } from '~/morvel_core/petitions/petition_service';
+import { Page } from '~/ravel_app/async_page/page';
 import { CardInkWell } from '~/ravel_app/controls/spinner/card_ink_well';
 import { dateFormat, dateToText } from '~/ravel_app/date_utils/date_format';
 import { Icon } from '~/ravel_app/icons/icon';
 import { Injector } from '~/ravel_app/injector/injector';
-import { L10n } from '~/ravel_app/localization/l10n';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
-import { State } from '~/toolkit/state';
 import { openPage } from '~/wallet/widgets/open_page';
 import { PagedList, type PageQuery } from '~/wallet/widgets/paged_list/paged_list';
 import { TimeListHeader } from '~/wallet/widgets/time_list_header';
@@ -26,10 +24,9 @@ const plainDay = {
   padding: '8px 0',
 };
 
-export class StatementListPage extends L10n(State) {
-  override initState(): void {
-    super.initState();
-    RouterLayout.of(this)?.setTitle(this.l10n('wallet_order_report.ordered_list'));
+export class StatementListPage extends Page {
+  override onInitPage(): void {
+    this.setTitle(this.l10n('wallet_order_report.ordered_list'));
   }
 
   build(): ComponentChildren {

@@ -1,11 +1,8 @@
 // The page of one registry.
 import type { ComponentChildren } from 'preact';
 import { of } from 'rxjs';
-import { L10n } from '~/ravel_app/localization/l10n';
-import { RouterInfo } from '~/ravel_app/router/router_info';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
+import { Page } from '~/ravel_app/async_page/page';
 import { routeOf } from '~/toolkit/route_view';
-import { State } from '~/toolkit/state';
 import { getDetails, type TransferRegistryDto } from '~/wallet/core/payments/transfer_registries';
 import { Loaded } from '~/wallet/widgets/loaded';
 import { replacePage } from '~/wallet/widgets/open_page';
@@ -14,10 +11,9 @@ import { RegistryView } from './registry_view';
 const list = 'cbr_pm/transfer_registry/list';
 
 /** The list opens it with the registry; others may know only its id. */
-export class RegistryDetailsPage extends L10n(RouterInfo(State)) {
-  override initState(): void {
-    super.initState();
-    RouterLayout.of(this)?.setTitle(this.l10n('details.title'));
+export class RegistryDetailsPage extends Page {
+  override onInitPage(): void {
+    this.setTitle(this.l10n('details.title'));
   }
 
   build(): ComponentChildren {

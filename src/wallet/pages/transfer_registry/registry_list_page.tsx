@@ -1,21 +1,18 @@
 // The registries that the company has uploaded, and the way to upload another.
 import type { ComponentChildren } from 'preact';
+import { Page } from '~/ravel_app/async_page/page';
 import { CardInkWell } from '~/ravel_app/controls/spinner/card_ink_well';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
-import { L10n } from '~/ravel_app/localization/l10n';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { dictionary } from '~/toolkit/dictionary';
-import { State } from '~/toolkit/state';
 import { getTransferRegistries, type TransferRegistryDto } from '~/wallet/core/payments/transfer_registries';
 import { openPage } from '~/wallet/widgets/open_page';
 import { PagedList } from '~/wallet/widgets/paged_list/paged_list';
 import { TimeListHeader } from '~/wallet/widgets/time_list_header';
 import css from './registry_pages.module.css';
 
-export class TransferRegistryPage extends L10n(State) {
-  override initState(): void {
-    super.initState();
-    RouterLayout.of(this)?.setTitle(this.l10n('title'));
+export class TransferRegistryPage extends Page {
+  override onInitPage(): void {
+    this.setTitle(this.l10n('title'));
   }
 
   build(): ComponentChildren {

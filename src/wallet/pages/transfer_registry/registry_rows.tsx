@@ -66,8 +66,8 @@ const allTransferRows: readonly ViewRow<TransferInformation>[] = [
 
 type Props = {
   registry: TransferRegistryDto;
-  /** Leaves out how far the bank has come. */
-  isNew: boolean;
+  /** How far the bank has come. */
+  withState: boolean;
 };
 
 /** Blocks of `FormDocumentScaffold`. */
@@ -75,13 +75,13 @@ export class RegistryRows extends L10n(State<Props>) {
   private readonly expanded = new FormControl(false);
 
   build(): ComponentChildren {
-    const { registry, isNew } = this.props;
+    const { registry, withState } = this.props;
     const { transferInformation: transfers } = registry;
     return (
       <>
-        {viewRows(this, isNew ? uploadRows : allRows, registry, ['details.'])}
+        {viewRows(this, withState ? allRows : uploadRows, registry, ['details.'])}
         <CollapsedBlock control={this.expanded} header={this.header()}>
-          <Transfers transfers={transfers} rows={isNew ? uploadTransferRows : allTransferRows} />
+          <Transfers transfers={transfers} rows={withState ? allTransferRows : uploadTransferRows} />
         </CollapsedBlock>
         <ViewBlock columnSpan={2} label={this.l10n('details.transferCount')} value={transfers.length} />
       </>

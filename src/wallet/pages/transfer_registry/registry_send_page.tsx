@@ -1,29 +1,36 @@
 // The page on which the company agrees to send a registry to the platform, signs it, and reads whether it was taken.
 import type { ComponentChildren } from 'preact';
 import { type Observable, tap } from 'rxjs';
+import { NobodyKnows } from '~/morvel_core/api_client/failures';
+import type { OnSending } from '~/morvel_core/waiting/ask_again';
 import type { Undertaking } from '~/morvel_widgets/outcomes/undertakings';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { Injector } from '~/ravel_app/injector/injector';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { notOpened } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { Route } from '~/toolkit/route';
-import { signAndSendRegister } from '~/wallet/core/payments/transfer_registries';
+import {
+  getDetails,
+  registryName,
+  signAndSendRegister,
+  type TransferRegistryDto,
+} from '~/wallet/core/payments/transfer_registries';
 import { cbrMapErrors, notDone } from '~/wallet/core/platform/wallet_errors';
 import { refreshMoney } from '~/wallet/core/wallet/refresh_money';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { AgreementForm } from '~/wallet/widgets/agreement_form';
-import { closePages } from '~/wallet/widgets/open_page';
+import { Loaded } from '~/wallet/widgets/loaded';
 import { OperationPage } from '~/wallet/widgets/operation_page';
 import { ResultView } from '~/wallet/widgets/result/result_view';
+import { viewRows } from '~/wallet/widgets/view_rows/view_rows';
 
 export class RegistrySendPage extends OperationPage {
   readonly successSetting = undefined;
   isSent = false;
   blocs = () => [new RegistrySendView(this), new RegistrySendResultView(this)];
 
-  onInitPage(): void {
-    RouterLayout.of(this)?.setTitle(this.l10n('send.title'));
+  override onInitPage(): void {
+    this.setTitle(this.l10n('send.title'));
   }
 
   override validateForm(): void {
@@ -31,19 +38,22 @@ export class RegistrySendPage extends OperationPage {
   }
 
   get undertaking(): Undertaking {
-    const about = { paymentId: String(this.params.id) };
-    return { kind: 'registry', about, done: this.l10n('send.successTitle'), unknown: this.l10n('send.unknown') };
+    const paymentId = String(this.params.id);
+    const [done, unknown] = [this.l10n('send.successTitle'), this.l10n('send.unknown')];
+    const changes = registryName(paymentId);
+    return { kind: 'registry', about: { paymentId }, changes, unsure: 'barred', done, unknown };
   }
 
-  run(): Observable<unknown> {
+  run(onSending: OnSending): Observable<unknown> {
     const take = (isSent: boolean) => {
       if (!isSent) throw notDone();
       this.isSent = true;
-      // They still offer to send it.
-      closePages('cbr_pm/transfer_registry/details', 'cbr_pm/transfer_registry/import');
       refreshMoney();
     };
-    return signAndSendRegister(true, String(this.params.id)).pipe(tap(take));
+    const fail = (failure: unknown) => {
+      if (failure instanceof NobodyKnows) refreshMoney();
+    };
+    return signAndSendRegister(true, String(this.params.id), onSending).pipe(tap({ next: take, error: fail }));
   }
 
   showResult(): void {
@@ -64,9 +74,19 @@ export class RegistrySendPage extends OperationPage {
   };
 }
 
+/** What the customer agrees to, as the bank has it: whoever leads here may name any registry. */
+const rows = [
+  { label: 'amount', field: 'totalAmount', as: 'amount' },
+  { label: 'transferCount', value: ({ transferInformation }: TransferRegistryDto) => transferInformation.length },
+] as const;
+
 class RegistrySendView extends BLocBuilder<RegistrySendPage> {
   build(): ComponentChildren {
-    const { l10n, consent, start, busy } = this.state;
+    return <Loaded load={() => getDetails(String(this.state.params.id))} builder={this.form} />;
+  }
+
+  private readonly form = (registry: TransferRegistryDto): ComponentChildren => {
+    const { l10n, consent, accept, busy } = this.state;
     return (
       <AgreementForm
         title={l10n('send.title')}
@@ -74,14 +94,15 @@ class RegistrySendView extends BLocBuilder<RegistrySendPage> {
         name="agreement"
         label={l10n('send.agreementLabel')}
         accept={l10n('sendButton')}
-        onAccept={start}
+        onAccept={registry.state === 'UPLOADED' ? accept : undefined}
         busy={busy}
         cancel={l10n('backButton')}
       >
         <div>{l10n('send.agreementInfo')}</div>
+        {viewRows(this.state, rows, registry, ['details.'])}
       </AgreementForm>
     );
-  }
+  };
 }
 
 class RegistrySendResultView extends BLocBuilder<RegistrySendPage> {

@@ -9,7 +9,6 @@ import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { HtmlText } from '~/ravel_app/html/html_text';
 import { Injector } from '~/ravel_app/injector/injector';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { notOpened } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
@@ -25,7 +24,7 @@ export class CbrPmAgreementEditPage extends OnWillPopScope(PetitionForm(State)) 
 
   override initState(): void {
     super.initState();
-    RouterLayout.of(this)?.setTitle(this.l10n('title'));
+    this.setTitle(this.l10n('title'));
   }
 
   override resolvePetitionInfo() {

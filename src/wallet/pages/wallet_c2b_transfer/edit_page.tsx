@@ -21,7 +21,7 @@ import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { showMessage } from '~/wallet/widgets/message_dialog/message_dialog';
 import { AmountBlock, PurposeBlock, WalletBlock } from '~/wallet/widgets/payment_fields';
-import { goesBackToHost, isTrue } from '../petition/host_opened';
+import { handBackToHost, isTrue } from '../petition/host_opened';
 import { HostOpenedEditPage } from '../petition/host_opened_edit_page';
 
 /** The payment method of a QR code that a wallet can use. */
@@ -48,7 +48,7 @@ export class WalletC2bTransferEditPage extends OnWillPopScope(HostOpenedEditPage
   }
 
   onWillPopScope(): boolean {
-    return !goesBackToHost(this);
+    return !handBackToHost(this);
   }
 
   override onInitPage(): void {

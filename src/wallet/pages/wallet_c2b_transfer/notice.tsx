@@ -1,12 +1,11 @@
 // Tells a customer without a wallet that there will be no payment.
 import type { ComponentChildren } from 'preact';
+import { Page } from '~/ravel_app/async_page/page';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
-import { L10n } from '~/ravel_app/localization/l10n';
 import { routeOf } from '~/toolkit/route_view';
-import { State } from '~/toolkit/state';
 import css from './notice.module.css';
 
-export class WalletC2bTransferErrorModalPage extends L10n(State) {
+export class WalletC2bTransferErrorModalPage extends Page {
   build(): ComponentChildren {
     const { l10n } = this;
     return (

@@ -5,12 +5,12 @@ import type { ServerErrorList } from '~/ravel_app/forms/form_error';
 import { navigatorOf } from '~/toolkit/navigator';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { showMessage } from '~/wallet/widgets/message_dialog/message_dialog';
-import { goesBackToHost, withOutEdit } from '../petition/host_opened';
+import { handBackToHost, withOutEdit } from '../petition/host_opened';
 import { PaymentSignPage } from '../petition/sign_page';
 
 export class WalletC2bTransferSignPage extends OnWillPopScope(PaymentSignPage) {
   onWillPopScope(): boolean {
-    return !goesBackToHost(this);
+    return !handBackToHost(this);
   }
 
   /** The form has nothing that the customer could mend, so the payment ends. */

@@ -81,7 +81,8 @@ test.each([
   expect(bank.requests(path('save'))[0]?.body).toMatchObject({ fields: saved });
 });
 
-const limit: Fault = { errors: [{ code: 'limit', message: 'Превышен лимит' }, { code: 'unnamed' }] };
+/** The module has a text of its own for the code, which says less. */
+const limit: Fault = { errors: [{ code: 'I999', message: 'Превышен лимит' }, { code: 'unnamed' }] };
 const fails = (request: string) => (customer: Customer) => customer.bank.failNext(path(request), limit);
 
 test.each<[string, (customer: Customer) => unknown, args: object, heard: string[]]>([
@@ -93,8 +94,13 @@ test.each<[string, (customer: Customer) => unknown, args: object, heard: string[
     ['errorToast Ошибка сертификата. Необходимо перевыпустить сертификат\n', 'closeScreen'],
   ],
   ['is saved, and nobody wants to hear it', fails('save'), { channelForFinish: undefined }, ['closeScreen']],
-  // Whoever writes it like this is not told.
-  ['is saved, opened with a flag', fails('save'), { FROM_NATIVE: true }, ['closeScreen']],
+  // Whoever writes it like this hears only what the customer would read.
+  [
+    'is saved, opened with a flag',
+    fails('save'),
+    { FROM_NATIVE: true },
+    ['errorToast Функционал цифрового рубля недоступен. Обратитесь в Банк.', 'closeScreen'],
+  ],
   [
     'is checked for fraud',
     ({ bank }) => bank.scriptFraud('GOOD', 'REJECTED'),

@@ -8,19 +8,17 @@ import { leaveIfUnavailable } from '~/morvel_core/petitions/petition_form';
 import { WalletPetition } from '~/morvel_core/petitions/petition_service';
 import { CbrPm } from '~/morvel_core/product/cbr_pm';
 import { Progress } from '~/morvel_core/progress/progress';
-import { patience } from '~/morvel_core/waiting/ask_again';
+import { type OnSending, patience } from '~/morvel_core/waiting/ask_again';
 import { WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import type { Undertaking } from '~/morvel_widgets/outcomes/undertakings';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
-import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { UiAmount } from '~/ravel_app/controls/ui_amount/ui_amount';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { UiCheckbox } from '~/ravel_app/controls/ui_checkbox/ui_checkbox';
 import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
 import { HtmlText } from '~/ravel_app/html/html_text';
 import { Injector } from '~/ravel_app/injector/injector';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import type { CompleteOf } from '~/ravel_app/themes/define_theme';
 import { dictionary } from '~/toolkit/dictionary';
@@ -35,12 +33,11 @@ import { CbrPmDetailsTheme } from '~/wallet/widgets/link_list/cbr_pm_details_the
 import { LinkList } from '~/wallet/widgets/link_list/link_list';
 import { openPage } from '~/wallet/widgets/open_page';
 import { OperationPage } from '~/wallet/widgets/operation_page';
-import { productChanges } from '~/wallet/widgets/product_changes';
 import { confirmed } from '../petition/confirmed';
 import css from './wallet_close.module.css';
 import { WalletCloseTheme } from './wallet_close_theme';
 
-export class WalletCloseEditPage extends UnSubscriber(OperationPage) {
+export class WalletCloseEditPage extends OperationPage {
   /** The page begins with it. */
   isRefreshing = true;
   /** The platform has told the balance since the page was opened. */
@@ -55,7 +52,7 @@ export class WalletCloseEditPage extends UnSubscriber(OperationPage) {
 
   override initState(): void {
     super.initState();
-    RouterLayout.of(this)?.setTitle(this.l10n('title'));
+    this.setTitle(this.l10n('title'));
   }
 
   /** There is nothing to load, but the bank can have switched the closing off. */
@@ -66,8 +63,7 @@ export class WalletCloseEditPage extends UnSubscriber(OperationPage) {
     Progress.hideProgress(this);
   }
 
-  onInitPage(): void {
-    this.subscriptions.add(productChanges().subscribe(() => this.redraw()));
+  override onInitPage(): void {
     this.readBalance();
   }
 
@@ -114,11 +110,12 @@ export class WalletCloseEditPage extends UnSubscriber(OperationPage) {
 
   get undertaking(): Undertaking {
     const done = this.l10n('view.successText');
-    return { kind: 'wallet', about: { state: 'close' }, done, unknown: this.l10n('unknown') };
+    const unknown = this.l10n('unknown');
+    return { kind: 'wallet', about: { state: 'close' }, changes: 'the closing', done, unknown };
   }
 
-  run(): Observable<unknown> {
-    return changeWalletStatus('CLOSE');
+  run(onSending: OnSending): Observable<unknown> {
+    return changeWalletStatus('CLOSE', onSending);
   }
 
   showResult(): void {
@@ -165,7 +162,7 @@ class WalletCloseEditView extends BLocBuilder<WalletCloseEditPage> {
         <UiButton onPressed={wallet.state === 'open' ? state.openBlockPetition : undefined}>
           {l10n('blockButton')}
         </UiButton>
-        <UiButton loading={state.busy} onPressed={wallet.state === 'blocked' ? state.start : undefined}>
+        <UiButton loading={state.busy} onPressed={wallet.state === 'blocked' ? state.accept : undefined}>
           {l10n('closeButton')}
         </UiButton>
         <UiButton variant="light" onPressed={() => routeOf(state)?.close()}>

@@ -1,11 +1,12 @@
 // The page on which the customer has the wallet's keys made.
 import type { ComponentChildren } from 'preact';
+import { News, underWay } from '~/morvel_widgets/outcomes/news';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { isOn } from '~/ravel_app/config/config';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { FormControl } from '~/ravel_app/forms/form_control';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { navigatorOf } from '~/toolkit/navigator';
+import { walletKey } from '~/wallet/core/certificates/certificates';
 import { generateCbrpmRequest, lastRegistration } from '~/wallet/core/certificates/registration';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { ResultHeader } from '~/wallet/widgets/result/result_header';
@@ -21,13 +22,13 @@ export class GenCertPage extends WalletKeysPage {
   }
 
   async onInitPage(): Promise<void> {
-    RouterLayout.of(this)?.setTitle('Генерация ключей');
+    this.setTitle('Генерация ключей');
     this.bloc = IssueCertView;
   }
 
-  readonly generate = async (): Promise<void> => {
+  private readonly generate = async (): Promise<void> => {
     this.busy.setValue(true);
-    const password = await this.choosePassword();
+    const password = this.isKeyMade ? null : await this.choosePassword();
     this.busy.setValue(false);
     if (password === undefined) return;
     const show = (digest: string | undefined) => {
@@ -35,8 +36,21 @@ export class GenCertPage extends WalletKeysPage {
       this.showResult(digest);
     };
     const isPending = lastRegistration()?.productState === 'PENDING';
-    this.makeKeys(generateCbrpmRequest(password), isPending).subscribe({ next: show, error: this.fail });
+    this.makeKeys((onSending) => generateCbrpmRequest(password, onSending), isPending).subscribe({
+      next: show,
+      error: this.fail,
+    });
   };
+
+  /** Who has left the wait for a key comes back to it. */
+  private get isKeyMade(): boolean {
+    return News.of(walletKey)?.undertaking.kind === 'key';
+  }
+
+  /** Nothing while the key is changed in another way. */
+  get begin(): (() => void) | undefined {
+    return underWay(walletKey) && !this.isKeyMade ? undefined : this.generate;
+  }
 
   /** Null where keys have none; nothing when the customer leaves without one. */
   private async choosePassword(): Promise<string | null | undefined> {
@@ -57,9 +71,9 @@ export class GenCertPage extends WalletKeysPage {
 
 export class IssueCertView extends BLocBuilder<GenCertPage> {
   build(): ComponentChildren {
-    const { busy, generate } = this.state;
+    const { busy, begin } = this.state;
     const button = (
-      <UiButton loading={busy} onPressed={generate}>
+      <UiButton loading={busy} onPressed={begin}>
         Сгенерировать ключи
       </UiButton>
     );

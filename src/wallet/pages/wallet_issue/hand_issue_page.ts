@@ -1,6 +1,5 @@
 // The page that installs the certificates of a pending wallet, which the bank has issued by hand.
 import { Injector } from '~/ravel_app/injector/injector';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { installHandIssuedCertificates } from '~/wallet/core/certificates/hand_issue';
 import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { WalletKeysPage } from './wallet_keys_page';
@@ -11,11 +10,11 @@ export class HandIssuePage extends WalletKeysPage {
   }
 
   onInitPage(): void {
-    RouterLayout.of(this)?.setTitle(this.l10n('hand_issue_certificate.installPageTitle'));
+    this.setTitle(this.l10n('hand_issue_certificate.installPageTitle'));
     const show = (digest: string) => {
       this.resolveWalletOpened(Injector.get(WalletIdentity).getRegisterWalletStatus());
       this.showResult(digest);
     };
-    this.makeKeys(installHandIssuedCertificates()).subscribe({ next: show, error: this.refuse });
+    this.makeKeys(installHandIssuedCertificates).subscribe({ next: show, error: this.refuse });
   }
 }

@@ -4,16 +4,17 @@ import { NativeService } from '~/morvel_core/native_service';
 import { PetitionForm } from '~/morvel_core/petitions/petition_form';
 import { Progress } from '~/morvel_core/progress/progress';
 import { addSymbolEveryTwoChars } from '~/morvel_core/utils/text_utils';
+import type { OnSending } from '~/morvel_core/waiting/ask_again';
 import type { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { FormError } from '~/ravel_app/forms/form_error';
 import { Injector } from '~/ravel_app/injector/injector';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { dictionary } from '~/toolkit/dictionary';
 import { notOpened } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import { State } from '~/toolkit/state';
+import { walletKey } from '~/wallet/core/certificates/certificates';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { refreshMoney } from '~/wallet/core/wallet/refresh_money';
 import { agreementPetitionInfo } from '~/wallet/core/wallet/wallet_management';
@@ -79,7 +80,7 @@ export abstract class WalletKeysPage extends OnWillPopScope(PetitionForm(State))
 
   protected updateTitle(): void {
     const title = this.hadWallet === undefined ? 'title' : this.hadWallet ? 'title_opened' : 'title_new';
-    RouterLayout.of(this)?.setTitle(this.isReissue ? 'Выпустить сертификат' : this.l10n(title));
+    this.setTitle(this.isReissue ? 'Выпустить сертификат' : this.l10n(title));
   }
 
   /** The customer waits until the work ends, whichever way it does. */
@@ -91,8 +92,11 @@ export abstract class WalletKeysPage extends OnWillPopScope(PetitionForm(State))
     }).pipe(finalize(() => Progress.hideProgress(this)));
   }
 
-  /** Makes the keys and has their certificates issued, also when the customer leaves: the platform may know the new key alone. */
-  protected makeKeys<T>(work: Observable<T>, isPending = false): Observable<T> {
+  /**
+   * Makes the keys and has their certificates issued, also when the customer leaves: the platform may know the new key alone. Where
+   * that is under way already, the customer waits for it.
+   */
+  protected makeKeys<T>(work: (onSending: OnSending) => Observable<T>, isPending = false): Observable<T> {
     this.bloc = WaitingView;
     const done = isPending
       ? this.l10n('hand_issue_certificate.requestSent')
@@ -100,7 +104,7 @@ export abstract class WalletKeysPage extends OnWillPopScope(PetitionForm(State))
         ? this.successResultText
         : 'Счет цифрового рубля открыт.';
     const unknown = 'Неизвестно, выпущен ли сертификат: банк не ответил. Посмотрите позже, открывается ли счет.';
-    return carryOut(this, { kind: 'unknown', about: {}, done, unknown }, work);
+    return carryOut(this, { kind: 'key', about: {}, changes: walletKey, done, unknown }, work);
   }
 
   /** Without a digest the certificate has yet to be issued. */

@@ -4,6 +4,7 @@
 import type { ComponentChildren } from 'preact';
 import type { Observable } from 'rxjs';
 import { StandardProgress } from '~/morvel_core/progress/standard_progress';
+import type { OnSending } from '~/morvel_core/waiting/ask_again';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import type { Undertaking } from '~/morvel_widgets/outcomes/undertakings';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
@@ -11,7 +12,6 @@ import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
 import type { Flag } from '~/ravel_app/config/config';
 import { HtmlText } from '~/ravel_app/html/html_text';
 import { Injector } from '~/ravel_app/injector/injector';
-import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { routeOf } from '~/toolkit/route_view';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
@@ -32,9 +32,9 @@ export class ManagementPage extends OnWillPopScope(OperationPage) {
     return this.props.operation.successSetting;
   }
 
-  async onInitPage(): Promise<void> {
+  override async onInitPage(): Promise<void> {
     const { title, admit } = this.props.operation;
-    RouterLayout.of(this)?.setTitle(this.l10n(title));
+    this.setTitle(this.l10n(title));
     if (!admit) return;
     this.bloc = ProcessView;
     if (await admit(this)) this.bloc = WarningView;
@@ -57,10 +57,10 @@ export class ManagementPage extends OnWillPopScope(OperationPage) {
     return undertaking && { ...undertaking, done: this.l10n(success) };
   }
 
-  run(): Observable<unknown> {
+  run(onSending: OnSending): Observable<unknown> {
     const { run, process } = this.props.operation;
     if (process) this.bloc = ProcessView;
-    return run(this);
+    return run(this, onSending);
   }
 
   showResult(): void {
@@ -78,7 +78,7 @@ export class ManagementPage extends OnWillPopScope(OperationPage) {
 
 class WarningView extends BLocBuilder<ManagementPage> {
   build(): ComponentChildren {
-    const { l10n, consent, start, busy, props } = this.state;
+    const { l10n, consent, accept: onAccept, busy, props } = this.state;
     const { message, personMessage, accept, cancel } = props.operation;
     const texts = [...message, ...(personMessage && !Injector.get(WalletIdentity).isUl ? [personMessage] : [])];
     return (
@@ -88,7 +88,7 @@ class WarningView extends BLocBuilder<ManagementPage> {
         name="agreement"
         label={l10n('agreeCheck')}
         accept={l10n(accept)}
-        onAccept={start}
+        onAccept={onAccept}
         busy={busy}
         cancel={cancel && l10n(cancel)}
       >

@@ -2,13 +2,14 @@
 
 import { filter, from, type Observable } from 'rxjs';
 import { CustomerService } from '~/morvel_core/customers/customer_service';
+import type { OnSending } from '~/morvel_core/waiting/ask_again';
 import type { Undertaking } from '~/morvel_widgets/outcomes/undertakings';
 import type { Flag } from '~/ravel_app/config/config';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { Table } from '~/ravel_app/localization/merge_deep';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { Context } from '~/toolkit/state';
-import { revokeCertWallet } from '~/wallet/core/certificates/certificates';
+import { revokeCertWallet, walletKey } from '~/wallet/core/certificates/certificates';
 import { changeWalletStatus, terminateAccess } from '~/wallet/core/wallet/wallet_management';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { blockTexts } from '~/wallet/texts/block';
@@ -30,7 +31,7 @@ export type Operation = {
   /** Whoever it doesn't let in never sees the page. */
   admit?(page: Context): Promise<boolean>;
   /** Done when it gives a value. */
-  run(page: Context): Observable<unknown>;
+  run(page: Context, onSending: OnSending): Observable<unknown>;
   /** What it has the bank do; `success` names the words for its end. */
   readonly undertaking?: Omit<Undertaking, 'done'>;
   /** Stands in place of the warning while the operation runs. */
@@ -54,7 +55,8 @@ export const operations = {
     message: ['blockMessage'],
     accept: 'acceptButton',
     cancel: 'cancelButton',
-    run: () => changeWalletStatus('BLOCK'),
+    run: (_, onSending) => changeWalletStatus('BLOCK', onSending),
+    // It names nothing that it changes: nobody who wants to block the wallet has to wait.
     undertaking: { kind: 'wallet', about: { state: 'blocked' }, unknown: lookAtWallet },
     process: 'processHint',
     success: 'successTitle',
@@ -68,8 +70,8 @@ export const operations = {
     cancel: 'cancelButton',
     admit: async (page) =>
       Injector.get(CustomerService).currentCustomer?.isCorporate === true || loginAtStatePortal(page),
-    run: () => changeWalletStatus('ACTIVE'),
-    undertaking: { kind: 'wallet', about: { state: 'open' }, unknown: lookAtWallet },
+    run: (_, onSending) => changeWalletStatus('ACTIVE', onSending),
+    undertaking: { kind: 'wallet', about: { state: 'open' }, changes: 'the unblocking', unknown: lookAtWallet },
     process: 'processText',
     success: 'doneTextSuccess',
     failure: 'doneTextError',
@@ -79,10 +81,12 @@ export const operations = {
     title: 'revokeCertTitle',
     message: ['revokeCertMessage'],
     accept: 'okBtn',
-    run: revokeCertWallet,
+    run: (_, onSending) => revokeCertWallet(onSending),
     undertaking: {
-      kind: 'unknown',
+      kind: 'revocation',
       about: {},
+      changes: walletKey,
+      unsure: 'open',
       unknown: 'Неизвестно, отозван ли сертификат: банк не ответил. Отзовите его позже ещё раз.',
     },
     success: 'successText',
@@ -107,10 +111,11 @@ export const operations = {
     message: ['terminateAccessMessage'],
     personMessage: 'terminateAccessFlMessage',
     accept: 'okBtn',
-    run: terminateAccess,
+    run: (_, onSending) => terminateAccess(onSending),
     undertaking: {
       kind: 'unknown',
       about: {},
+      changes: 'the access',
       unknown: 'Неизвестно, прекращен ли доступ: банк не ответил. Посмотрите позже, открывается ли счет.',
     },
     success: 'successText',

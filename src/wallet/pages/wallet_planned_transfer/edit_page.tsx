@@ -3,9 +3,10 @@ import type { ComponentChildren } from 'preact';
 import { defer, EMPTY, type Observable } from 'rxjs';
 import { PetitionField } from '~/morvel_core/petitions/petition_field';
 import { InputBlock, ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
-import { phoneFormatter } from '~/ravel_app/controls/masks/display_formatters';
+import { ShownPhone } from '~/ravel_app/controls/masks/display_formatters';
 import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
 import { dateTimeSecondsToTimeZone } from '~/ravel_app/date_utils/date_format';
+import { Injector } from '~/ravel_app/injector/injector';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { routeOf } from '~/toolkit/route_view';
 import type { AutoPaymentDto } from '~/wallet/core/payments/auto_payments';
@@ -80,7 +81,7 @@ export abstract class PlannedTransferEditPage extends PaymentEditPage {
       <>
         <PayerBlock wallet={this.wallet} />
         {isChange ? (
-          kept('payee', phone ? phoneFormatter(phone, false) : payee.number.value)
+          kept('payee', phone ? Injector.get(ShownPhone)(phone, { maskPhone: false }) : payee.number.value)
         ) : (
           <PayeeBlock control={payee} />
         )}

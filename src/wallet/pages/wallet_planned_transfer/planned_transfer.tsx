@@ -1,6 +1,7 @@
 // A transfer that the platform makes by itself, as a kind of payment. What can't be the same for all is when it is made.
 import type { ComponentType } from 'preact';
-import { phoneFormatter } from '~/ravel_app/controls/masks/display_formatters';
+import { ShownPhone } from '~/ravel_app/controls/masks/display_formatters';
+import { Injector } from '~/ravel_app/injector/injector';
 import type { Dictionary } from '~/toolkit/dictionary';
 import type { ViewRow } from '~/wallet/widgets/view_rows/view_rows';
 import type { PaymentProps, WalletFault } from '../petition/payment';
@@ -48,7 +49,8 @@ export function plannedTransfer({ EditPage, texts, walletFaults, when, resultWhe
       {
         label: 'payeePhone',
         optional: true,
-        value: ({ payeePhone }: Dictionary) => payeePhone && phoneFormatter(String(payeePhone), false),
+        value: ({ payeePhone }: Dictionary) =>
+          payeePhone && Injector.get(ShownPhone)(String(payeePhone), { maskPhone: false }),
       },
       purpose,
       ...resultWhen,

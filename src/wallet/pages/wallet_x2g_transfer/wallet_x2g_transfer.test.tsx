@@ -213,6 +213,16 @@ test('what is wrong with a charge goes to the host, and so does the customer', a
   expect(paid()).toBe(0);
 });
 
+test('why a charge that is known by its number can’t be paid is read in the bank’s app', async () => {
+  const { bank, open, told } = await startWallet();
+  bank.failNext(savePath, { errors: [{ code: 'I012' }] });
+  await open(route, { uin: handedOver.uin });
+  await expect.poll(() => told('closeScreen').length).toBe(1);
+  expect(told('errorToast').map(({ args }) => args.text)).toEqual([
+    'Ошибка сертификата. Необходимо перевыпустить сертификат',
+  ]);
+});
+
 test('a charge that the bank refuses without a reason goes to the host too', async () => {
   const { bank, tap, sees, enterCode, told } = await start(handedOver);
   await sees('Подтверждение');

@@ -25,7 +25,7 @@ export const CbrPmDetailsTheme = defineTheme('CbrPmDetailsTheme', {
   clientAuthIconColor: cssValue('var(--app-primary-color)'),
   /** The line below the actions. */
   dividerColor: cssValue('#e6e7ea'),
-  /** Between the title of the information block and its rows. */
+  /** Between the title of the information block and its rows, and between the actions of an auto-payment. */
   infoSpacing: px(0),
   customScrollPadding: cssValue('0'),
   /** Behind the wallet's card. */

@@ -27,8 +27,14 @@ export type LinkRowItem = {
   open?(): Promise<unknown>;
 };
 
+type Props = {
+  links: readonly LinkRowItem[];
+  /** The rows stand as far apart as the theme's `infoSpacing` says, and have no padding. */
+  isSpaced?: boolean;
+};
+
 /** Leaves out the links to pages that the application doesn't have: settings can name any. */
-export class LinkList extends UnSubscriber(State<{ links: readonly LinkRowItem[] }>) {
+export class LinkList extends UnSubscriber(State<Props>) {
   override initState(): void {
     super.initState();
     const bring = () => {
@@ -42,7 +48,7 @@ export class LinkList extends UnSubscriber(State<{ links: readonly LinkRowItem[]
     const theme = CascadeTheme.of(this, CbrPmDetailsTheme);
     const links = this.props.links.filter(({ open, route = '' }) => open || hasPage(route));
     return (
-      <ul class={css.links} style={CbrPmDetailsTheme.style(theme)}>
+      <ul class={`${css.links} ${this.props.isSpaced ? css.spaced : ''}`} style={CbrPmDetailsTheme.style(theme)}>
         {links.map((link, index) => (
           <li key={index}>
             <button class={css.link} type="button" onClick={() => this.follow(link)}>

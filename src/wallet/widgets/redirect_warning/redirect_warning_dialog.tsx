@@ -1,13 +1,11 @@
 // The sheet that tells the customer something before they go on: a title, a text and one button.
 import type { ComponentChildren } from 'preact';
+import { Page } from '~/ravel_app/async_page/page';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { FormError } from '~/ravel_app/forms/form_error';
-import { L10n } from '~/ravel_app/localization/l10n';
 import { ChildL10n } from '~/ravel_app/localization/page_texts';
-import { RouterInfo } from '~/ravel_app/router/router_info';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { routeOf } from '~/toolkit/route_view';
-import { State } from '~/toolkit/state';
 import { warningTexts } from '~/wallet/texts/warnings';
 import css from './redirect_warning_dialog.module.css';
 import { RedirectWarningTheme } from './redirect_warning_theme';
@@ -22,7 +20,7 @@ type Props = {
  * "formError" it shows the texts for that error's code; where they have no description, and "allowMessage" is true, the
  * error's message stands in its place.
  */
-export class RedirectWarningDialog extends RouterInfo(ChildL10n(L10n(State<Props>))) {
+export class RedirectWarningDialog extends ChildL10n(Page<Props>) {
   locale() {
     return warningTexts;
   }

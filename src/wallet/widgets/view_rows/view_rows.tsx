@@ -36,16 +36,17 @@ export type ViewGroup<T, Key extends string = string> = {
 
 export type ViewRows<T, Key extends string = string> = readonly (ViewRow<T, Key> | ViewGroup<T, Key>)[];
 
-/** The labels are the page's texts, those of the first prefix that has one. */
+/** The labels are the page's texts, those of the first prefix that has one. The row called `pinned` is always in sight. */
 export function viewRows<T extends object>(
   page: Mixed<typeof L10n>,
   rows: ViewRows<T>,
   source: T,
   prefixes: readonly string[] = [''],
+  pinned?: string,
 ): ComponentChildren[] {
   return rows.map((row) => {
     if (row.when?.(source) === false) return null;
-    if ('rows' in row) return viewGroup(page, row, source, prefixes);
+    if ('rows' in row) return viewGroup(page, row, source, prefixes, pinned);
     const { label, field = label, value: read, as, otherwise, optional } = row;
     const value =
       (read ? read(source, page.l10n) : (source as { readonly [field: string]: unknown })[field]) ?? otherwise;
@@ -59,6 +60,7 @@ export function viewRows<T extends object>(
         value={shown(value, as)}
         type={type}
         currency="RUB"
+        pinned={label === pinned}
       />
     );
   });
@@ -69,8 +71,9 @@ function viewGroup<T extends object>(
   { title, rows, folded }: ViewGroup<T>,
   source: T,
   prefixes: readonly string[],
+  pinned?: string,
 ): ComponentChildren {
-  const seen = viewRows(page, rows, source, prefixes);
+  const seen = viewRows(page, rows, source, prefixes, pinned);
   const text = title && page.l10n(title);
   if (!folded) return [<Title key={title}>{text}</Title>, ...seen];
   return (

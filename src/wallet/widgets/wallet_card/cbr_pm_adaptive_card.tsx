@@ -3,6 +3,7 @@ import type { ComponentChildren } from 'preact';
 import { ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { ViewTheme } from '~/morvel_widgets/doc_scaffold/doc_scaffold_themes';
 import { UiAmount } from '~/ravel_app/controls/ui_amount/ui_amount';
+import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { Icon } from '~/ravel_app/icons/icon';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
@@ -16,6 +17,8 @@ type Props = {
   staticDisplay?: boolean;
 };
 
+/** The page on which the customer gets a wallet, or access to the one they have. */
+const agreement = 'petition/wallet_agreement';
 const themes = [ViewTheme.with({ valueSize: 16 })];
 
 export class CbrPmAdaptiveCard extends CbrPmCardMixin(State<Props>) {
@@ -30,7 +33,7 @@ export class CbrPmAdaptiveCard extends CbrPmCardMixin(State<Props>) {
     const { availableBalance, balance, blockedBalance, currency, actualDateTime } = cbrPm;
     const name = l10n('cbr_pm_details.walletName');
     const state = this.stateText();
-    return (
+    const card = (
       <section class={`${css.card} ${staticDisplay ? css.static : ''}`} aria-label={name}>
         <header class={css.header}>
           <div class={css.about}>
@@ -78,19 +81,29 @@ export class CbrPmAdaptiveCard extends CbrPmCardMixin(State<Props>) {
         </CascadeTheme>
       </section>
     );
+    const leadsToAccess = !staticDisplay && !this.isOnItsWay && this.nextPage === agreement;
+    if (!leadsToAccess) return card;
+    return (
+      <>
+        {card}
+        <div class={css.access}>
+          <UiButton onPressed={this.open}>{l10n('cbr_pm_details.access')}</UiButton>
+        </div>
+      </>
+    );
   }
 
-  /** Leads on to the page that the wallet's state calls for. */
-  private readonly open = (): void => {
+  /** The one that the wallet's state calls for. */
+  private get nextPage(): string | undefined {
     const { state, certificate, certsReady, id } = this.cbrPm;
     const isOpen = state === 'open' || state === 'ready';
-    if (state === 'pending') {
-      if (certsReady) openPage(this, 'cbr_pm/issue/certs_ready');
-    } else if (state === 'blocked' || (isOpen && certificate)) {
-      openPage(this, `cbr_pm/details/${encodeURIComponent(id ?? '0')}`);
-    } else {
-      openPage(this, certificate === false ? 'cbr_pm/revokeCertWarning' : 'petition/wallet_agreement');
-    }
+    if (state === 'pending') return certsReady ? 'cbr_pm/issue/certs_ready' : undefined;
+    if (state === 'blocked' || (isOpen && certificate)) return `cbr_pm/details/${encodeURIComponent(id ?? '0')}`;
+    return certificate === false ? 'cbr_pm/revokeCertWarning' : agreement;
+  }
+
+  private readonly open = (): void => {
+    if (this.nextPage) openPage(this, this.nextPage);
   };
 }
 

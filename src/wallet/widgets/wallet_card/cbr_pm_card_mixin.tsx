@@ -3,6 +3,7 @@ import type { ComponentChildren } from 'preact';
 import { CbrPm } from '~/morvel_core/product/cbr_pm';
 import type { ProductState } from '~/morvel_core/product/product';
 import { ProductService } from '~/morvel_core/product/product_service';
+import { refreshWallet } from '~/morvel_core/product/refresh_wallet';
 import { OnInitPage } from '~/ravel_app/async_page/on_init_page';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { MaskedAccount } from '~/ravel_app/controls/masks/display_formatters';
@@ -17,7 +18,6 @@ import { detailsTexts } from '~/wallet/texts/details';
 import { copyAccount } from '~/wallet/widgets/copy_account';
 import { IconAction, RefreshButton } from '~/wallet/widgets/icon_action';
 import { openPage } from '~/wallet/widgets/open_page';
-import { productChanges } from '~/wallet/widgets/product_changes';
 import css from './card_parts.module.css';
 
 const states = new Map<ProductState | undefined, string>([
@@ -29,25 +29,32 @@ const states = new Map<ProductState | undefined, string>([
 export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class CbrPmCardMixin extends UnSubscriber(OnInitPage(ChildL10n(L10n(Base)))) {
     /** An empty one until the products are there. */
-    cbrPm = new CbrPm();
+    #wallet = new CbrPm();
     #shorten = true;
+
+    get cbrPm(): CbrPm {
+      this.#wallet = findWallet() ?? this.#wallet;
+      return this.#wallet;
+    }
 
     locale() {
       return detailsTexts;
     }
 
     onInitPage(): void {
-      const isKnown = this.#findWallet();
-      // Else it comes with the products.
-      if (!isKnown && Injector.get(WalletIdentity).getWalledId() === undefined) this.cbrPm.loaded = true;
-      this.subscriptions.add(productChanges().subscribe(() => this.#findWallet()));
+      if (!findWallet() && !this.isOnItsWay) this.#wallet.loaded = true;
       const refreshed = Injector.get(EventService).getEvent('afterUpdateWallet');
       this.subscriptions.add(
         refreshed.subscribe(() => {
-          this.#findWallet();
           this.cbrPm.loaded = true;
+          this.redraw();
         }),
       );
+    }
+
+    /** The customer has a wallet, which comes with the products. */
+    get isOnItsWay(): boolean {
+      return !findWallet() && Injector.get(WalletIdentity).getWalledId() !== undefined;
     }
 
     /** Part of the balance can't be spent. */
@@ -95,18 +102,9 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
       );
     }
 
-    /** Tells whether the customer's products have one. */
-    #findWallet(): boolean {
-      const wallet = Injector.get(ProductService).getProducts().find(isWallet);
-      this.cbrPm = wallet ?? this.cbrPm;
-      this.redraw();
-      return wallet !== undefined;
-    }
-
-    /** The wallet's service answers the event, also when the refresh has failed. */
     readonly #refresh = (): void => {
       this.cbrPm.loaded = false;
-      Injector.get(EventService).next('updateWallet');
+      this.subscriptions.add(refreshWallet(this));
       this.redraw();
     };
 
@@ -118,4 +116,7 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
   return CbrPmCardMixin;
 });
 
-const isWallet = (product: object): product is CbrPm => product instanceof CbrPm;
+const findWallet = () =>
+  Injector.get(ProductService)
+    .getProducts()
+    .find((product) => product instanceof CbrPm);

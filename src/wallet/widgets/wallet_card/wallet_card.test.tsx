@@ -92,10 +92,19 @@ test('a refresh shows that it runs, and then the new balance', async () => {
   expect(names()).toEqual(['mobile', 'cbr_pm/restrictions']);
 });
 
-test('a customer without a wallet does not wait for one for ever', async () => {
+test('a customer without a wallet does not wait for one for ever, and is led to one', async () => {
   Injector.rootProviders.set(WalletIdentity, { getWalledId: () => undefined });
-  await start('adaptive');
+  const { names } = await start('adaptive');
   await expect.element(page.getByLabelText('Обновить')).toBeVisible();
+  await userEvent.click(page.getByRole('button', { name: 'Получение доступа к счету цифрового рубля' }));
+  expect(names()).toEqual(['adaptive', 'petition/wallet_agreement']);
+});
+
+test('while a wallet is on its way the customer is not offered one', async () => {
+  Injector.rootProviders.set(WalletIdentity, { getWalledId: () => '7' });
+  await start('adaptive');
+  await expect.element(page.getByLabelText('Обновление')).toBeVisible();
+  expect(page.getByText('Получение доступа').elements()).toEqual([]);
 });
 
 test('the account number is shown whole after a tap, and copied whole without one', async () => {

@@ -1,7 +1,7 @@
-// What the shell supplies to the application when the first of the wallet's pages is opened, and not before.
+// The shell's services that its start does without.
 import type { UiProductSelect } from '~/morvel_controls/ui_product_select/ui_product_select';
 import { CustomerCache } from '~/morvel_core/caches/customer_cache';
-import { PetitionService, restApi, WalletPetition } from '~/morvel_core/petitions/petition_service';
+import { PetitionService } from '~/morvel_core/petitions/petition_service';
 import { RightsService } from '~/morvel_core/rights/rights_service';
 import { replaceElement } from '~/ravel_app/app/replaceable';
 import { Config } from '~/ravel_app/config/config';
@@ -9,17 +9,15 @@ import { EventService } from '~/ravel_app/event/event_service';
 import { ApiClient } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
 import { type Provider, provide } from '~/ravel_app/injector/provider';
-import { ProxyTlsApiClient } from '~/wallet/core/tls/proxy_tls_api_client';
 import { TaxDictionaries } from '~/wallet/pages/wallet_x2g_transfer/tax_dictionaries';
 import { VeskFlUiProductSelect } from './widgets/ui_product_select/ui_product_select';
 
-export const walletPageServices: readonly Provider[] = [
+export const lateServices: readonly Provider[] = [
   provide(
     RightsService,
     () => new RightsService(Injector.get(Config), Injector.get(CustomerCache), Injector.get(EventService)),
   ),
   provide(PetitionService, () => new PetitionService(Injector.get(ApiClient))),
-  provide(WalletPetition, () => new PetitionService(Injector.get(ProxyTlsApiClient), restApi('wallet'))),
   replaceElement<typeof UiProductSelect>('UiProductSelect', VeskFlUiProductSelect),
   provide(TaxDictionaries, () => taxDictionaries),
 ];

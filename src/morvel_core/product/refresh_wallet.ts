@@ -1,0 +1,15 @@
+// The refresh of the wallet's balance that the customer asks for with a tap.
+import { type Subscription, takeUntil } from 'rxjs';
+import { EventService } from '~/ravel_app/event/event_service';
+import { Injector } from '~/ravel_app/injector/injector';
+import { Toast } from '~/ravel_app/toast/toast';
+import type { Context } from '~/toolkit/state';
+
+/** Until it has ended, or the subscription, the customer is told of a failure. "afterUpdateWallet" comes in any case. */
+export function refreshWallet(context: Context & { l10n(key: string): string }): Subscription {
+  const events = Injector.get(EventService);
+  const failures = events.getEvent('walletNotRead').pipe(takeUntil(events.getEvent('afterUpdateWallet')));
+  const telling = failures.subscribe(() => Toast.of(context).show(context.l10n('unmappedError')));
+  events.next('updateWallet');
+  return telling;
+}
