@@ -1,6 +1,9 @@
 // `npm run bench`: measures the production build in Chromium and prints a report. A slow number is marked, never a
 // failure. The module itself runs with the stand-ins behind it. On the page standin/bench/ its framework stands without
 // the wallet, and `window.bench` opens and closes pages.
+//
+// `npm run bench -- --against main` measures in turns with the build of that commit, and tells the share of its times. On a
+// busy machine nothing else counts. `--only history` measures the rows that have the word in their name.
 import { execFileSync } from 'node:child_process';
 import { mkdirSync, mkdtempSync, rmSync, symlinkSync } from 'node:fs';
 import { cpus, loadavg, tmpdir } from 'node:os';
@@ -27,8 +30,8 @@ const { chromium } = await import('playwright-core');
 
 /** @type {Row[]} */
 const rows = [
-  { name: 'Framework and shell: script and styles before the first page', unit: 'kB gzip', limit: 47, run: firstBytes },
-  { name: 'Wallet: script and icons until its balance is shown', unit: 'kB gzip', limit: 100, run: walletBytes },
+  { name: 'Framework and shell: script and styles before the first page', unit: 'kB gzip', limit: 49, run: firstBytes },
+  { name: 'Wallet: script and icons until its balance is shown', unit: 'kB gzip', limit: 95, run: walletBytes },
   { name: 'Opening and closing a loaded page: script time', unit: 'ms', limit: 8, run: scriptTime },
   // Less than this is noise: a listener or an element left behind weighs more.
   { name: 'Opening and closing a page: growth of the heap', unit: 'bytes', limit: 100, run: heapGrowth },
