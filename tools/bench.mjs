@@ -36,7 +36,7 @@ const rows = [
   // Less than this is noise: a listener or an element left behind weighs more.
   { name: 'Opening and closing a page: growth of the heap', unit: 'bytes', limit: 100, run: heapGrowth },
   { name: 'From loading the module to the balance', unit: 'ms', pages: 7, slow: true, run: loading },
-  { name: 'From the tap on a transfer to its form', unit: 'ms', pages: 7, slow: true, run: transfer },
+  { name: 'From the tap on a transfer to its ready form', unit: 'ms', pages: 7, slow: true, run: transfer },
   { name: 'From a key in the amount field to its drawing', unit: 'ms', pages: 2, slow: true, run: keystrokes },
   { name: 'From the tap on the history to its 1,000 operations', unit: 'ms', pages: 7, slow: true, run: history },
   { name: 'From the tap that leaves them to the next tab', unit: 'ms', limit: 50, pages: 7, slow: true, run: leaving },
@@ -227,7 +227,8 @@ async function transfer(page) {
   return untilDrawn(
     page,
     () => page.getByRole('button', { name: 'Перевод', exact: true }).click(),
-    () => document.querySelector('[inputmode=decimal]') !== null,
+    // While its document is loading, the progress overlay lies over it.
+    () => document.querySelector('[inputmode=decimal]') !== null && !document.querySelector('[role=dialog]'),
   );
 }
 
