@@ -200,7 +200,7 @@ export class Navigator extends NavigatorState<NavigatorProps> {
     this.deafUntil = performance.now() + time;
   }
 
-  /** What lies under a modal one can't be touched, focused or read aloud. */
+  /** What lies under a modal overlay can't be touched, focused or read aloud. */
   insertOverlay(element: ComponentChildren, { isModal = false } = {}): () => void {
     const entry = { element, isModal };
     this.overlays = [...this.overlays, entry];
@@ -222,7 +222,8 @@ export class Navigator extends NavigatorState<NavigatorProps> {
     this.stack = this.stack.filter((other) => other !== route);
     route.finish(result);
     const duration = route.look === 'sheet' ? durations.sheetClose : durations.fade;
-    this.leave([route], seen ? route.motion.animateTo(0, duration, curves.accelerate) : Promise.resolve());
+    const curve = route.look === 'fade' ? curves.linear : curves.accelerate;
+    this.leave([route], seen ? route.motion.animateTo(0, duration, curve) : Promise.resolve());
     this.tell(onTop ? 'didPop' : 'didRemove', route, below);
   }
 

@@ -27,9 +27,9 @@ const slide = (axis: 'X' | 'Y'): Painter => {
   return (value) => ({ transform: value === 1 ? 'none' : `translate${axis}(${(1 - value) * 100}%)` });
 };
 const looks = {
-  page: { painter: slide('X'), duration: durations.page },
-  sheet: { painter: slide('Y'), duration: durations.sheetOpen },
-  fade: { painter: fade, duration: durations.fade },
+  page: { painter: slide('X'), duration: durations.page, curve: curves.decelerate },
+  sheet: { painter: slide('Y'), duration: durations.sheetOpen, curve: curves.decelerate },
+  fade: { painter: fade, duration: durations.fade, curve: curves.linear },
 } as const;
 
 /** The route that a state stands in. */
@@ -84,7 +84,7 @@ export class RouteView extends State<Props> {
 
   override componentDidMount(): void {
     const { route, still, onEntered } = this.props;
-    const { painter, duration } = looks[route.look];
+    const { painter, duration, curve } = looks[route.look];
     const { motion } = route;
     const body = this.body.current as HTMLDivElement;
     if (route.look !== 'page') this.ignoreTaps();
@@ -92,7 +92,7 @@ export class RouteView extends State<Props> {
     if (this.barrier.current) this.releases.push(motion.bind(this.barrier.current, fade));
     if (route.look === 'sheet') this.followFinger(body);
     if (!this.focusedInside()) this.frame.current?.focus({ preventScroll: true });
-    motion.animateTo(1, still ? 0 : duration, curves.decelerate).then(() => {
+    motion.animateTo(1, still ? 0 : duration, curve).then(() => {
       route.enter();
       onEntered();
     });

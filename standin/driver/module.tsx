@@ -5,7 +5,7 @@ import { type Locator, page, userEvent } from 'vitest/browser';
 import { HostPort } from '~/host/host_port';
 import { Platform } from '~/host/platform';
 import { NativeService, walletChannel } from '~/morvel_core/native_service';
-import { readingTime } from '~/morvel_widgets/outcomes/news';
+import { News, readingTime } from '~/morvel_widgets/outcomes/news';
 import { appModules } from '~/ravel_app/app/app_module';
 import { Injector } from '~/ravel_app/injector/injector';
 import { missingTexts } from '~/ravel_app/localization/page_texts';
@@ -25,6 +25,7 @@ import { serveSecureStorage } from '../host/storage_channel';
 import { createSdk } from '../sdk/sdk';
 import type { KeyOwner } from '../sdk/seed';
 import { mount } from './mount';
+import { shownErrors, watchSilence } from './waiting';
 
 type Options = {
   /** Unless given, one whose SMS are in `sms`. */
@@ -43,10 +44,13 @@ type Options = {
   App?: typeof TolmoApp;
 };
 
-/** A test fails when the module has shown the key of a text in place of the text. */
+/**
+ * A test fails when the module has shown the key of a text in place of the text, or had no input to show an error at. One that
+ * waits for more than five seconds reads on the console what the customer sees.
+ */
 export async function startModule({ owner, other, withTls, silence, preferences = [], ...options }: Options = {}) {
   missingTexts.clear();
-  onTestFinished(() => expect([...missingTexts], 'Keys without a text').toEqual([]));
+  onTestFinished(() => expect([...missingTexts], 'What the pages lack').toEqual([]));
   const sms: Sms[] = [];
   const { bank = new Bank({ sendSms: (each) => sms.push(each) }) } = options;
   const customer = bank.state.customers.find(({ walletId }) => walletId === owner?.walletId);
@@ -71,6 +75,8 @@ export async function startModule({ owner, other, withTls, silence, preferences 
   await platform.open();
   const root = mount(<App port={port} platform={platform} />);
   onTestFinished(() => {
+    // The next test begins with nothing under way.
+    for (const news of News.open) news.stop();
     // Ends what the module does every so often.
     Injector.find(NativeService)?.popToNative();
     Injector.rootProviders.clear();
@@ -78,17 +84,26 @@ export async function startModule({ owner, other, withTls, silence, preferences 
     tolmoHost.close();
   });
 
+  const goesOn = watchSilence(host);
   const session = { sessionId: bank.login(customerId), endpoint: 'https://bank.example' };
   /** Like the bank's app it goes on with the session and the server that were named last. */
   const call = (methodName: string, args: Partial<typeof session> & { [name: string]: unknown } = {}) => {
     const { sessionId = session.sessionId, endpoint = session.endpoint } = args;
     Object.assign(session, { sessionId, endpoint });
+    goesOn();
     return host.call(walletChannel, methodName, { methodName, ...session, ...args });
   };
   await call('changeEndpoint', { baseUrl: session.endpoint });
 
-  const tap = async (name: string | RegExp) => userEvent.click(await touchable(page.getByRole('button', { name })));
-  const sees = (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeVisible();
+  const find = (locator: Locator, kind?: string) => {
+    goesOn();
+    return touchable(locator, kind);
+  };
+  const tap = async (name: string | RegExp) => userEvent.click(await find(page.getByRole('button', { name })));
+  const sees = (text: string | RegExp) => {
+    goesOn();
+    return expect.element(page.getByText(text).first()).toBeVisible();
+  };
   return {
     bank,
     sms,
@@ -100,7 +115,7 @@ export async function startModule({ owner, other, withTls, silence, preferences 
     /** The phone's back button; tells whether the module took it. */
     back: async () => (await host.call('system', 'back')) as { handled: boolean },
     tap,
-    doubleTap: async (name: string | RegExp) => userEvent.dblClick(await touchable(page.getByRole('button', { name }))),
+    doubleTap: async (name: string | RegExp) => userEvent.dblClick(await find(page.getByRole('button', { name }))),
     /** Types the last code that the bank has sent, and confirms. */
     enterCode: async (press = tap) => {
       await expect.poll(() => document.activeElement?.getAttribute('autocomplete')).toBe('one-time-code');
@@ -110,16 +125,10 @@ export async function startModule({ owner, other, withTls, silence, preferences 
     /** Enters texts into fields, by their labels. */
     fill: async (texts: Record<string, string>) => {
       for (const [label, text] of Object.entries(texts)) {
-        await userEvent.fill(await touchable(page.getByLabelText(label), 'input, textarea'), text);
+        await userEvent.fill(await find(page.getByLabelText(label), 'input, textarea'), text);
       }
     },
-    /** What the page says is wrong, from top to bottom. */
-    errors: () =>
-      page
-        .getByRole('alert')
-        .elements()
-        .filter((alert) => alert.textContent && !alert.closest('[inert]'))
-        .map((alert) => alert.textContent),
+    errors: shownErrors,
     /** Names of the open routes, from the first on. */
     routes: () => Injector.get(NavigatorKey).currentState.routes.map((route) => route.settings.name),
     sees,

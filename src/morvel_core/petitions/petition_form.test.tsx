@@ -146,7 +146,7 @@ test.each<[string, Fault | undefined, string[]]>([
 });
 
 test('a stored document fills the page, each field in its own kind', async () => {
-  const { load, store } = await start();
+  const { bank, load, store } = await start();
   class AllKinds extends LetterPage {
     readonly flag = new PetitionField('flag', 'flag');
     readonly one = new PetitionField('one', 'flag');
@@ -189,6 +189,8 @@ test('a stored document fills the page, each field in its own kind', async () =>
 
   const copy = await load({ linkedId: id });
   expect([copy.started, copy.petitionId]).toEqual(['5', undefined]);
+  const asked = { itemCode: 'letter', petitionId: null, linkedId: id, withSignatures: false };
+  expect(bank.requests(infoPath).at(-1)?.body).toEqual(asked);
 });
 
 test.each<[string, Fault, string[]]>([

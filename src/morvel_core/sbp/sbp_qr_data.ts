@@ -3,6 +3,7 @@ import * as v from 'valibot';
 import { originOf } from '~/morvel_core/http/server_address';
 import { SessionService } from '~/morvel_core/session/session_service';
 import { fields, flag, jsonRecord, number, text, words } from '~/morvel_core/utils/json_record';
+import { Config } from '~/ravel_app/config/config';
 import { Injector } from '~/ravel_app/injector/injector';
 
 const SbpPaymentMethod = jsonRecord(
@@ -37,12 +38,14 @@ const phoneSchemes = words(
   'mailto geo voicemail callto ws wss ftp view-source chrome filesystem',
 ).map((scheme) => `${scheme}:`);
 
-/** The link if it leads to a site over https, but not to the bank's own server, or to an application; else nothing. */
+/** The link if it leads to a site over https or to an application, but not to the bank's own server or app; else nothing. */
 export function safeReturnLink(link: string): string | undefined {
   try {
     const { protocol, origin, href } = new URL(link);
-    const isOwn = origin === originOf(Injector.find(SessionService)?.current.login.server ?? '');
-    return phoneSchemes.includes(protocol) || (isOwn && protocol === 'https:') ? undefined : href;
+    const isOwnServer = origin === originOf(Injector.find(SessionService)?.current.login.server ?? '');
+    const isOwnApp = protocol === `${Injector.find(Config)?.get('ovant.app.link_scheme')?.toLowerCase()}:`;
+    const isRefused = phoneSchemes.includes(protocol) || isOwnApp || (isOwnServer && protocol === 'https:');
+    return isRefused ? undefined : href;
   } catch {
     return undefined;
   }

@@ -11,13 +11,16 @@ export function normalizePhone(text: string): string {
   return number.length === 11 ? `+7${number.slice(1)}` : number;
 }
 
-/** Makes links of the web addresses in an HTML text that stand neither in a tag nor in a link. */
+/**
+ * Makes links of the web addresses in an HTML text that stand neither in a tag nor in a link. The signs that end a sentence
+ * are no part of an address.
+ */
 export function toLink(html: string): string {
   let isInLink = false;
   const parts = html.split(/(<[^<>]*>)/).map((part, index) => {
     const isTag = index % 2 === 1;
     if (isTag && /^<\/?a[\s>]/i.test(part)) isInLink = part[1] !== '/';
-    return isTag || isInLink ? part : part.replace(/https?:\/\/[^\s<>"]+/g, '<a href="$&">$&</a>');
+    return isTag || isInLink ? part : part.replace(/https?:\/\/[^\s<>"]*[^\s<>".,:;!?»)]/g, '<a href="$&">$&</a>');
   });
   return parts.join('');
 }

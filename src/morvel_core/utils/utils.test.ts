@@ -38,6 +38,7 @@ test.each([
   ['http://a.example<br/>Спасибо', `${link('http://a.example')}<br/>Спасибо`],
   ['https://a.example/"onclick="alert(1)', `${link('https://a.example/')}"onclick="alert(1)`],
   ['<a href="https://a.example">сайт</a>', '<a href="https://a.example">сайт</a>'],
+  ['(см. https://a.example/b.html?c=d).', `(см. ${link('https://a.example/b.html?c=d')}).`],
   ['ошибка http', 'ошибка http'],
 ])('the address in %s', (text, linked) => {
   expect(toLink(text)).toBe(linked);

@@ -71,7 +71,7 @@ export const FormErrors = mixin(<B extends AbstractClass<State>>(Base: B) => {
         for (const control of named) control.hasError = true;
         const shown = { ...error, isOwn: this.#own.has(error) };
         if (block) block.errors = [getErrorMessage(this, shown)];
-        else general.push(getErrorMessage(this, { ...shown, field: 'common' }));
+        else general.push(getErrorMessage(this, { ...shown, field: 'common', missingInput: field }));
         const place = named[0] ?? block;
         if (block && place?.node) failed.push(place);
       }

@@ -13,10 +13,13 @@ type ShownError = {
   readonly args?: readonly unknown[];
   /** The page itself has found the error and must have a text for it: a missing text is reported. */
   readonly isOwn?: boolean;
+  /** Where the page would show it, if it had an input of that name. */
+  readonly missingInput?: string | undefined;
 };
 
 /** Looks under "errors" for "field.code", and for the code alone if the field is "common". */
-export function getErrorMessage(context: Context, { code, field, message, args, isOwn }: ShownError): string {
+export function getErrorMessage(context: Context, error: ShownError): string {
+  const { code, field, message, args, isOwn, missingInput } = error;
   const key = `errors.${field === undefined ? '' : `${field}.`}${code}`;
   const texts = new Texts(context);
   const text = texts.find(key, ...(field === 'common' ? [`errors.${code}`] : []));
@@ -24,7 +27,8 @@ export function getErrorMessage(context: Context, { code, field, message, args, 
     if (message !== undefined) return message;
     // Servers know more codes than the tables: the customer then reads something general.
     const general = texts.find('unmappedError');
-    if (isOwn || general === undefined) texts.missing(key);
+    const report = isOwn && missingInput ? `No input "${missingInput}" for the error "${code}"` : undefined;
+    if (isOwn || general === undefined) texts.missing(key, report);
     return String(general ?? key);
   }
   const filled = args ? text.replace(/\{(\d+)\}/g, (_, position) => String(args[position] ?? '')) : text;

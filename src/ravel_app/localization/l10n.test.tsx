@@ -238,7 +238,12 @@ test.each([
 test('an error without a text reads as something general; one that the page has found itself is reported', () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   const label = labelIn({ unmappedError: 'Ошибка' });
-  const errors = [{ code: 'L999' }, { code: 'empty', field: 'payee', isOwn: true }];
-  expect(errors.map((error) => getErrorMessage(label, error))).toEqual(['Ошибка', 'Ошибка']);
-  expect(log.mock.calls).toEqual([['No text for "errors.payee.empty"']]);
+  const own = { code: 'empty', isOwn: true };
+  const errors = [
+    { code: 'L999', field: 'common', missingInput: 'sum' },
+    { ...own, field: 'payee' },
+    { ...own, field: 'common', missingInput: 'sum' },
+  ];
+  for (const error of errors) expect(getErrorMessage(label, error)).toBe('Ошибка');
+  expect(log.mock.calls).toEqual([['No text for "errors.payee.empty"'], ['No input "sum" for the error "empty"']]);
 });

@@ -100,17 +100,17 @@ export class Texts {
     return undefined;
   }
 
-  /** Gives the key, to stand in place of its text. While developing, each such key is reported once. */
-  missing(key: string): string {
-    if (import.meta.env.DEV && this.application && !missingTexts.has(key)) {
-      missingTexts.add(key);
-      console.error(`No text for "${key}"`);
+  /** Gives the key, to stand in place of its text. While developing, that is reported once. */
+  missing(key: string, report = `No text for "${key}"`): string {
+    if (import.meta.env.DEV && this.application && !missingTexts.has(report)) {
+      missingTexts.add(report);
+      console.error(report);
     }
     return key;
   }
 }
 
-/** The keys that were shown in place of their texts, while developing. Tests of pages fail when there are any. */
+/** The reports of keys that were shown in place of their texts. Tests of pages fail when there are any. */
 export const missingTexts = new Set<string>();
 
 type PageTable = readonly [builtIn: AppLocalizations, page: string];

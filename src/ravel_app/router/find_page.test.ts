@@ -73,6 +73,17 @@ test.each(['nowhere', '@null', 'history', '../petition', `x/${'y'.repeat(100_000
   expect(() => findPage(name, table)).toThrow('Not found page router for ');
 });
 
+test.each([
+  ['/news', 'news/view/7', '/news > view/:id'],
+  ['news/:year', 'News/2024/view/7', 'news/:year > view/:id'],
+  ['news/:year', 'news/2024', 'news/:year > '],
+  [':year', '2024/view/7', ':year > view/:id'],
+  [':year', '2024', ':year > :month'],
+])('the rows of a group "%s" are found', (path, name, levels) => {
+  const found = findPage(name, [group(path, ':month=month =first view/:id=view')]).levels;
+  expect(found.map((level) => level.path).join(' > ')).toBe(levels);
+});
+
 test('a group can lead to another', () => {
   const groups = [group('old', '', { redirect: '/new' }), group('new', ':id=page')];
   expect(findPage('old/7', groups).name).toBe('new/7');

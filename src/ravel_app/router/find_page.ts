@@ -53,13 +53,17 @@ export function findPage(name: string, table: readonly PageRouter[]): FoundPage 
   throw new Error(`Not found page router for ${name.replace(/^\/+/, '').slice(0, 200)}`);
 }
 
-function restBelow({ path }: GroupPageRouter, rest: string): string {
-  const below = rest.replace(path, '').replace(/^\/+/, '');
-  return below === rest && path.startsWith(':') ? rest.slice(rest.indexOf('/') + 1) : below;
+function restBelow(group: GroupPageRouter, rest: string): string {
+  const path = pathOf(group);
+  // When there is nothing after it, the segment of a group ":id" is for its rows too.
+  if (path.startsWith(':') && !rest.includes('/')) return rest;
+  return rest.replace(patternOf(path, true), '').replace(/^\/+/, '');
 }
 
+const pathOf = ({ path }: PageRouter) => path.replace(/^\/+/, '');
+
 function matches(row: PageRouter, rest: string, looseLevel: boolean, params: Dictionary<string>): boolean {
-  const path = row.path.replace(/^\/+/, '');
+  const path = pathOf(row);
   if (path === rest) return true;
   if (row.redirect !== undefined && path && `${rest}/`.startsWith(`${path}/`)) return true;
   const loose = looseLevel || isGroup(row);

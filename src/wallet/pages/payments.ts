@@ -37,8 +37,22 @@ type OperationNames = {
   readonly full: string;
 };
 
+type Kinds = Readonly<Record<string, PaymentKind>>;
+type OperationTypes<K extends Kinds> = { [Code in keyof K]: keyof K[Code]['operations'] }[keyof K];
+/** Refuses an operation type that another kind has: by it the history finds the payment's page. */
+type WithOwnOperations<K extends Kinds> = {
+  [Code in keyof K]: {
+    operations: {
+      [Type in keyof K[Code]['operations']]: Type extends OperationTypes<Omit<K, Code>>
+        ? 'Another kind has operations of this type'
+        : OperationNames;
+    };
+  };
+};
+const kindsOfPayment = <K extends Kinds>(rows: K & WithOwnOperations<K>): Kinds => rows;
+
 /** The wallet's page offers them in this order. */
-export const payments: Readonly<Record<string, PaymentKind>> = {
+export const payments = kindsOfPayment({
   wallet_replenishment: {
     routes: paymentRoutes(async () => (await import('./wallet_replenishment/module')).walletReplenishmentModule),
     guards: [],
@@ -114,7 +128,7 @@ export const payments: Readonly<Record<string, PaymentKind>> = {
     action: false,
     operations: { B2C: { short: 'Возврат средств', full: 'Возврат цифровых рублей' } },
   },
-};
+});
 
 const kinds = Object.entries(payments);
 const operations = kinds.flatMap(([code, kind]) =>

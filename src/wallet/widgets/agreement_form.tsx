@@ -13,7 +13,8 @@ import { PetitionButtonSpacing } from './button_spacing';
 import { WalletPetitionTheme } from './wallet_petition_theme';
 
 type Props = {
-  title: string;
+  /** Unless it says the same as the page's. */
+  title?: string;
   /** What the customer agrees to: each block a child of its own. */
   children: ComponentChildren;
   consent: FormControl<boolean>;
@@ -22,6 +23,8 @@ type Props = {
   /** Stands beside the box. */
   label: ComponentChildren;
   accept: string;
+  /** The look of its button. */
+  acceptVariant?: string | undefined;
   /** Without it the button is disabled. */
   onAccept: (() => void) | undefined;
   busy: FormControl<boolean>;
@@ -31,11 +34,11 @@ type Props = {
 
 export class AgreementForm extends State<Props> {
   build(): ComponentChildren {
-    const { title, children, consent, name, label, accept, onAccept, busy, cancel } = this.props;
+    const { title, children, consent, name, label, accept, acceptVariant = '', onAccept, busy, cancel } = this.props;
     const buttons = (
       <>
         <UiErrors theme={{ hideEmpty: true }} />
-        <UiButton loading={busy} onPressed={onAccept}>
+        <UiButton variant={acceptVariant} loading={busy} onPressed={onAccept}>
           {accept}
         </UiButton>
         {cancel && (
@@ -49,9 +52,11 @@ export class AgreementForm extends State<Props> {
     return (
       <PetitionButtonSpacing>
         <FormDocumentScaffold buttons={buttons}>
-          <Title>
-            <span style={titleStyle}>{title}</span>
-          </Title>
+          {title && (
+            <Title>
+              <span style={titleStyle}>{title}</span>
+            </Title>
+          )}
           {children}
           <WidgetBlock name={name} rowSpacing>
             <UiCheckbox name={name} control={consent}>

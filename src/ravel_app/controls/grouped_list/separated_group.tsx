@@ -68,7 +68,8 @@ class Stretch extends State<{ list: Props<unknown>; start: number; length: numbe
   private head(item: unknown, index: number): ComponentChildren {
     const { items, separator, headerHash, headerBuilder } = this.props.list;
     const isFirst = index === 0;
-    if (headerHash && (isFirst || headerHash(item) !== headerHash(items[index - 1]))) return headerBuilder?.(item);
+    const hash = headerBuilder && headerHash;
+    if (hash && (isFirst || hash(item) !== hash(items[index - 1]))) return headerBuilder(item);
     if (isFirst) return null;
     return typeof separator === 'function' ? separator(index) : separator;
   }

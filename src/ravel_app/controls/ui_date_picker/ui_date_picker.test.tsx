@@ -1,6 +1,6 @@
 // A customer picks the day of a payment.
 import { expect, onTestFinished, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { Navigator } from '~/toolkit/navigator';
 import { Route } from '~/toolkit/route';
@@ -67,7 +67,7 @@ test('a dialog dismissed on a turned phone changes nothing, and the field keeps 
   await expect.element(field).toHaveTextContent('Выберите дату');
   for (const dismiss of [
     () => button('Отмена').click(),
-    () => userEvent.click(document.body, { position: { x: 5, y: 5 } }),
+    () => page.getByRole('dialog').click({ position: { x: 5, y: 5 } }),
   ]) {
     await field.click();
     await dismiss();

@@ -76,6 +76,10 @@ test('a tap opens the products, a tap on one chooses it', async () => {
   items.setValue([]);
   await userEvent.click(select);
   await expect.element(sheet).toHaveTextContent('Нет доступных продуктов');
+  // They are loaded while the customer looks.
+  items.setValue([account]);
+  await userEvent.click(sheet.getByRole('button', { name: 'Текущий счёт' }));
+  expect(control.value).toBe(account);
 });
 
 test('a row tells what the customer needs to know of its product', async () => {

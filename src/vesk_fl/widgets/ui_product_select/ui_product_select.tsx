@@ -13,6 +13,7 @@ import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { Route } from '~/toolkit/route';
 import { State } from '~/toolkit/state';
+import { ProductList } from './product_list';
 import { RowItem } from './row_item';
 import css from './ui_product_select.module.css';
 import { VeskFlUiProductSelectTheme } from './ui_product_select_theme';
@@ -68,7 +69,9 @@ export class VeskFlUiProductSelect extends L10n(FormController(FormElement(State
         {products}
       </LayoutBottomSheet>
     );
-    this.sheet = dialogRoute<Product>(this, (close) => this.products(label, close), {
+    const { items, control } = this.props;
+    const products = { items, control, theme, placeholder: label };
+    this.sheet = dialogRoute<Product>(this, (close) => <ProductList {...products} onChoose={close} />, {
       kind: 'modal',
       layout,
       dismissible: true,
@@ -81,23 +84,4 @@ export class VeskFlUiProductSelect extends L10n(FormController(FormElement(State
     this.redraw();
     if (product) this.controller.setValue(product);
   };
-
-  private products(placeholder: string, choose: (product: Product) => void): ComponentChildren {
-    const { theme } = this;
-    const products = this.props.items.value ?? [];
-    if (products.length === 0) return <p class={css.none}>{this.l10n('noAccounts')}</p>;
-    const activeValue = this.controller.value;
-    return products.map((product) => (
-      <button
-        key={product}
-        class={css.row}
-        style={VeskFlUiProductSelectTheme.style(theme)}
-        type="button"
-        aria-current={product === activeValue}
-        onClick={() => choose(product)}
-      >
-        <RowItem product={product} placeholder={placeholder} activeValue={activeValue} theme={theme} />
-      </button>
-    ));
-  }
 }

@@ -90,8 +90,11 @@ test.each(['given', 'not given'])('the host has the password asked for, and it i
 test('a new password must be safe, and typed twice', async () => {
   const { enter, sees, leaves } = await start();
   const chosen = Injector.get(NavigatorKey).rootState.pushNamed('cbr_pm/internal_user/setup_password');
+  const missing = () => page.getByRole('listitem').elements().length;
+  await expect.poll(missing).toBe(4);
   await enter('abcdef');
   await sees(/Пароль должен содержать спец.знак\s+Пароль должен содержать цифру/);
+  expect(missing()).toBe(2);
   await sees('Пароли не совпадают');
   await userEvent.fill(page.getByLabelText('Повторите пароль'), 'abc-12');
   await enter('abc-12');

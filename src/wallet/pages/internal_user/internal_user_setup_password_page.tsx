@@ -10,6 +10,7 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { routeOf } from '~/toolkit/route_view';
 import css from './internal_user.module.css';
 import { PasswordField } from './password_field';
+import { PasswordHints } from './password_hints';
 import { brokenRules } from './password_rules';
 
 const fields = { password: 'cbr_pm.internal_user.password', repeat: 'cbr_pm.internal_user.repeat' };
@@ -38,7 +39,13 @@ export class InternalUserSetupPasswordPage extends FormErrors(ElementsRef(Page))
   build(): ComponentChildren {
     return (
       <div class={css.form}>
-        <PasswordField name={fields.password} label="Пароль" control={this.password} hasFocus />
+        <PasswordField
+          name={fields.password}
+          label="Пароль"
+          control={this.password}
+          hasFocus
+          hints={<PasswordHints field={fields.password} password={this.password} />}
+        />
         <PasswordField name={fields.repeat} label="Повторите пароль" control={this.repeat} />
         <UiButton onPressed={this.confirm}>Продолжить</UiButton>
       </div>

@@ -16,6 +16,8 @@ type Props = {
   control: FormControl<string>;
   /** The customer can type at once. */
   hasFocus?: boolean;
+  /** Stands in place of the field's errors. */
+  hints?: ComponentChildren;
 };
 
 export class PasswordField extends UnSubscriber(L10n(State<Props>)) {
@@ -29,12 +31,12 @@ export class PasswordField extends UnSubscriber(L10n(State<Props>)) {
   }
 
   build(): ComponentChildren {
-    const { name, label, control } = this.props;
+    const { name, label, control, hints } = this.props;
     const toggle = (
       <SwitchIconStream control={this.isShown} iconOn="eye_visible" iconOff="eye_hidden" label="Показать пароль" />
     );
     return (
-      <InputBlock label={label}>
+      <InputBlock label={label} below={hints} showErrors={!hints}>
         <UiInput
           ref={this.input}
           name={name}

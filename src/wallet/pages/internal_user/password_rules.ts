@@ -8,9 +8,16 @@ const rules = {
   letter: /[A-Za-z]/,
   length: /^.{6,}$/,
 };
+export type Rule = keyof typeof rules;
 
-/** The rules that the password breaks, by their names. */
-export function brokenRules(password: string, setting: unknown): string[] {
+/** Those in force, and whether the password keeps them. */
+export function checkRules(password: string, setting: unknown): Map<Rule, boolean> {
   const isOff = (name: string) => isTable(setting) && setting[name] === false;
-  return Object.entries(checkRegExps(password, rules)).flatMap(([name, passes]) => (passes || isOff(name) ? [] : name));
+  const results = Object.entries(checkRegExps(password, rules)) as [Rule, boolean][];
+  return new Map(results.filter(([name]) => !isOff(name)));
+}
+
+/** Those that the password breaks. */
+export function brokenRules(password: string, setting: unknown): Rule[] {
+  return [...checkRules(password, setting)].flatMap(([name, isMet]) => (isMet ? [] : name));
 }

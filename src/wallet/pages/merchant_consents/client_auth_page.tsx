@@ -64,16 +64,19 @@ export class ClientAuthPage extends ChildL10n(L10n(State)) {
     );
   };
 
-  /** The box stays as it is: what a tap asks for is done on the next page. */
+  /** The box only shows how it is: what a tap asks for is done on the next page. */
   private participant(authDto: Consent, control: FormControl<boolean>): ComponentChildren {
     const { authId, currentParticipantId, name } = authDto;
-    const open = (add: boolean) =>
-      openPage(this, 'petition/wallet_change_client_auth', dictionary<unknown>({ authDto, add }));
+    const open = () =>
+      openPage(this, 'petition/wallet_change_client_auth', dictionary<unknown>({ authDto, add: !control.value }));
     return (
       <li key={authId}>
-        <UiCheckbox control={control} onChanged={open}>
+        <button class={css.participant} type="button" aria-pressed={control.value} onClick={open}>
+          <span inert>
+            <UiCheckbox control={control} />
+          </span>
           {currentParticipantId ? this.l10n('wallet_access_contract_bankName') : name}
-        </UiCheckbox>
+        </button>
       </li>
     );
   }

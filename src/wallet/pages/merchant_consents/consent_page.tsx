@@ -12,7 +12,7 @@ import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { AgreementForm } from '~/wallet/widgets/agreement_form';
 import { ConsentForm } from './consent_form';
 
-/** Opened with the consent as "authDto", and with "add" to give it. */
+/** Opened with the consent as "authDto", and with "add" to give it. Ends with {"success": true} once that is done. */
 export class WalletChangeClientAuthEditPage extends ConsentForm {
   blocs = () => [new ConsentView(this)];
 
@@ -48,7 +48,7 @@ export class WalletChangeClientAuthEditPage extends ConsentForm {
   }
 
   protected showSuccess(): void {
-    routeOf(this)?.close();
+    routeOf(this)?.close({ success: true });
   }
 }
 

@@ -45,13 +45,14 @@ test('a company withdraws a consent and gives one to its bank', async () => {
   await sees('Другой банк');
   const boxes = () =>
     page
-      .getByRole('checkbox')
+      .getByRole('listitem')
+      .getByRole('button')
       .elements()
-      .map((box) => `${(box as HTMLInputElement).labels?.[0]?.textContent} ${(box as HTMLInputElement).checked}`);
+      .map((consent) => `${consent.textContent} ${consent.ariaPressed}`);
   // No box for merchants, who ask for themselves.
   const notGiven = Array.from({ length: 4 }, () => `${bankName} false`);
   expect(boxes()).toEqual([notGiven[0], 'Другой банк true', ...notGiven.slice(1)]);
-  await tick('Другой банк');
+  await tap('Другой банк');
   await sees(/отзывает данное им поручение.* от Другой банк/);
   await tap('Подтверждаю');
   await expect.poll(errors).toEqual(['Требуется подтверждение']);
@@ -61,7 +62,7 @@ test('a company withdraws a consent and gives one to its bank', async () => {
   await enterCode();
   await expect.poll(routes).toEqual(['summary', details]);
   await expect.poll(boxes).toEqual(notGiven);
-  await tick(bankName);
+  await userEvent.click(page.getByRole('button', { name: bankName }).last());
   await sees('Предоставление согласия');
   await tick('Подтверждаю');
   await tap('Подтверждаю');
@@ -78,7 +79,7 @@ test('a person links a merchant with two codes, and returns to the shop', async 
   const { host, open, tap, tick, enterCode, sees, sms, saved, heard, consents, routes, back } = await start();
   host.on('links', () => false);
   await open(link, { channelForFinish: 'wallet_channel' });
-  await sees('Букет каждую неделю');
+  for (const text of ['Василек', 'ООО "Василек"', 'Букет каждую неделю']) await sees(text);
   await userEvent.click(page.getByRole('link', { name: 'согласие' }));
   await sees(/Поручаю оператору платформы, при поступлении от имени Василек/);
   await back();
@@ -129,7 +130,7 @@ test.each<[string, Fault, string]>([
   ['getPossibility', { lost: 'half' }, 'Произошла ошибка'],
   ['pre_sign', limit, 'Слишком много привязок'],
 ])('after a failure at "%s" the customer reads why and can try again', async (request, fault, message) => {
-  const { bank, open, tap, tick, enterCode, sees } = await start();
+  const { bank, open, tap, tick, enterCode, sees, saved } = await start();
   await open(link);
   await sees('Василек');
   await tick('согласие');
@@ -138,6 +139,8 @@ test.each<[string, Fault, string]>([
   await sees(message);
   await tap('Подтверждаю');
   await enterCode();
+  // The merchant's request is through, and the consent itself begins.
+  await expect.poll(() => saved().at(-1)?.itemCode).toBe(consent);
 });
 
 test('a refused fraud check ends the linking', async () => {

@@ -161,12 +161,14 @@ export class WalletCreateSubscriptionEditPage extends ConsentForm {
   }
 }
 
-function Merchant({ qrData: { payeeName, subscriptionPurpose } }: { qrData: SbpQrData }) {
+/** Anybody can call a shop what they like: the customer also reads who is behind it. */
+function Merchant({ qrData: { payeeName, legalName, subscriptionPurpose } }: { qrData: SbpQrData }) {
   return (
     <div class={css.merchant}>
       <Icon name="wallet_person" size={38} />
       <div>
         <b class={css.merchantName}>{payeeName}</b>
+        {legalName !== payeeName && <div>{legalName}</div>}
         <div>{subscriptionPurpose}</div>
       </div>
     </div>
@@ -198,15 +200,21 @@ class SuccessView extends BLocBuilder<WalletCreateSubscriptionEditPage> {
   build(): ComponentChildren {
     const { qrData = {}, merchantReturn, done, l10n } = this.state;
     const args = { tcpName: qrData.payeeName ?? '', seconds: String(merchantReturn?.secondsLeft) };
-    return (
-      <FormDocumentScaffold buttons={<UiButton onPressed={done}>{l10n('C2BL.add.doneButton')}</UiButton>}>
-        <ResultHeader icon="digital_ruble" badge="success" title={l10n('C2BL.add.linkSuccess')} titleSize={22} />
-        <Merchant qrData={qrData} />
+    // Always seen: the shop opens by itself.
+    const buttons = (
+      <>
         {merchantReturn?.isAhead && (
           <button class={css.return} type="button" onClick={() => merchantReturn.leave()}>
             {l10n('C2BL.add.redirectText', args)}
           </button>
         )}
+        <UiButton onPressed={done}>{l10n('C2BL.add.doneButton')}</UiButton>
+      </>
+    );
+    return (
+      <FormDocumentScaffold buttons={buttons}>
+        <ResultHeader icon="digital_ruble" badge="success" title={l10n('C2BL.add.linkSuccess')} titleSize={22} />
+        <Merchant qrData={qrData} />
       </FormDocumentScaffold>
     );
   }

@@ -21,7 +21,6 @@ import type { SignedXml } from '~/wallet/core/platform/platform_document';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
-import { productChanges } from '~/wallet/widgets/product_changes';
 import type { PaymentProps, WalletFault } from './payment';
 
 const walletFaults: Record<WalletFault, (wallet: CbrPm) => boolean> = {
@@ -39,6 +38,8 @@ export abstract class PaymentEditPage extends PetitionForm(State<PaymentProps>) 
   readonly purpose = new PetitionField('purpose');
   /** From the tap on the button until the customer is back here. */
   readonly busy = new FormControl(false);
+  /** The fields that name the payee. A copied payment brings the payee's name, which holds only while none has changed. */
+  abstract readonly payeeFields: readonly PetitionField[];
   blocs = () => [new PaymentEditView(this)];
 
   abstract buildFields(): ComponentChildren;
@@ -53,7 +54,7 @@ export abstract class PaymentEditPage extends PetitionForm(State<PaymentProps>) 
     return Injector.get(WalletState).getLastWalletState();
   }
 
-  /** The wallet, as most documents name the one that pays. */
+  /** How the document names the wallet that pays. Kinds where that is otherwise, or something else pays, have their own. */
   protected get payer(): Dictionary {
     const { id: walletId, account: payerAccountNumber } = this.wallet ?? {};
     return dictionary({ walletId, payerAccountNumber });
@@ -64,14 +65,7 @@ export abstract class PaymentEditPage extends PetitionForm(State<PaymentProps>) 
     this.setTitle(this.l10n(this.props.payment.title));
   }
 
-  onInitPage(): void {
-    this.subscriptions.add(productChanges().subscribe(() => this.showProducts()));
-  }
-
-  /** The wallet has changed, or the customer's accounts. */
-  protected showProducts(): void {
-    this.redraw();
-  }
+  onInitPage(): void {}
 
   override validateForm(): void {
     const { wallet } = this;
@@ -87,12 +81,10 @@ export abstract class PaymentEditPage extends PetitionForm(State<PaymentProps>) 
 
   override serializeFields(): Dictionary {
     const identity = Injector.get(WalletIdentity);
-    const fields = dictionary(super.serializeFields(), {
-      fingerprint: identity.getFingerprint(),
-      participantId: identity.getParticipantId(),
-    });
+    const customer = { fingerprint: identity.getFingerprint(), participantId: identity.getParticipantId() };
+    const fields = dictionary(super.serializeFields(), customer, this.payer);
     // A copied payment can go to somebody else, whose name the bank knows.
-    const isSamePayee = this.props.payment.payee.every((name) => fields[name] === (this.fields[name] ?? null));
+    const isSamePayee = this.payeeFields.every(({ key }) => fields[key] === (this.fields[key] ?? null));
     if (!isSamePayee) fields.payeeName = null;
     return fields;
   }

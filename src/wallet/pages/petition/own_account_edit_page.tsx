@@ -7,6 +7,7 @@ import { InputBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { AmountBlock, PurposeBlock } from '~/wallet/widgets/payment_fields';
+import { productChanges } from '~/wallet/widgets/product_changes';
 import { isUl } from '~/wallet/widgets/view_rows/row_conditions';
 import { PaymentEditPage } from './edit_page';
 
@@ -15,8 +16,12 @@ export abstract class OwnAccountEditPage extends PaymentEditPage {
   abstract readonly accountField: string;
   /** The right that tells which accounts are offered. */
   abstract readonly accountRight: string;
+  /** The payee is the customer. */
+  readonly payeeFields = [];
   readonly account = new FormControl<Product>();
   private readonly accounts = new FormControl<readonly Product[]>();
+  /** The number of the account that was chosen last, or that the document has. No other takes its place by itself. */
+  private known: unknown;
 
   /** The account and the wallet, in the order in which the money goes. */
   abstract buildParties(account: ComponentChildren): ComponentChildren;
@@ -25,11 +30,7 @@ export abstract class OwnAccountEditPage extends PaymentEditPage {
     super.onInitPage();
     if (!isUl()) this.purpose.setValue(this.l10n('purposeInitText'));
     this.offerAccounts();
-  }
-
-  protected override showProducts(): void {
-    this.offerAccounts();
-    super.showProducts();
+    this.subscriptions.add(productChanges().subscribe(() => this.offerAccounts()));
   }
 
   buildFields(): ComponentChildren {
@@ -56,11 +57,12 @@ export abstract class OwnAccountEditPage extends PaymentEditPage {
     return dictionary(super.serializeFields(), { [this.accountField]: this.account.value?.number ?? null });
   }
 
-  /** The chosen account stays, with its balance of now; at first it is the document's. */
+  /** The chosen account stays, with its balance of now; at first it is the document's, or the only one. */
   private offerAccounts(): void {
-    const number = this.account.value?.number ?? this.fields[this.accountField];
+    this.known = this.account.value?.number ?? this.known ?? this.fields[this.accountField];
     const accounts = filterProducts(this.accountRight);
     this.accounts.setValue(accounts);
-    this.account.setValue(accounts.find((account) => account.number === number));
+    const chosen = accounts.find(({ number }) => number === this.known);
+    this.account.setValue(this.known == null && accounts.length === 1 ? accounts[0] : chosen);
   }
 }

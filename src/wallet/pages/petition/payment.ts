@@ -19,8 +19,6 @@ export type Payment<T = Table> = {
   readonly variant?: string;
   /** The key of the title, among the payment's texts. */
   readonly title: TextKey<T>;
-  /** The fields that name the payee. A copied payment brings the payee's name, which holds only while none has changed. */
-  readonly payee: readonly string[];
   /** Wallets that the form refuses by itself: those that are blocked or have no certificate, if this is unset. */
   readonly walletFaults?: readonly WalletFault[];
   /** With such a wallet the rest of the form is checked too. Else that is all the customer reads. */

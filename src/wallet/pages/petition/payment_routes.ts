@@ -7,7 +7,7 @@ import type { PaymentModule, PaymentPages } from './payment_module';
 /** What the form or the page of confirmation begins with. */
 const askDocument: PageRouter['ask'] = ({ id, linkedId }, { code }) => {
   const [petition, linked] = [id, linkedId].map((each) => (each ? String(each) : undefined));
-  return Injector.find(WalletPetition)?.petitionInfo(String(code), petition, linked);
+  return Injector.find(WalletPetition)?.petitionInfo(String(code), petition, linked, false);
 };
 
 export type Pages = Pick<GroupPageRouter, 'locale' | 'children'>;

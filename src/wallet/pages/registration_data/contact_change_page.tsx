@@ -67,7 +67,7 @@ export class ContactChangePage extends FormErrors(ElementsRef(Page)) {
     return (
       <>
         <InputBlock label={this.l10n(`dialog.${type}`)}>
-          <UiInput name={field} type={type} control={this.entered} />
+          <UiInput name={field} variant="wallet" type={type} control={this.entered} />
         </InputBlock>
         <UiButton loading={this.busy} onPressed={this.confirm}>
           {this.l10n('dialog.confirm')}

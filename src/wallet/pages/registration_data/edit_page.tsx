@@ -40,7 +40,7 @@ type Contacts = Readonly<Record<ContactType, readonly string[]>>;
 export class RegistrationDataPage extends PetitionForm(State) {
   readonly code = 'wallet_change_registration_data';
   registered: RegistrationData | undefined;
-  /** As the platform has them. */
+  /** The contacts as the platform has them. */
   contacts: Contacts = { phone: [], email: [] };
   /** What is saved: the contacts as they shall be, and the proof that a new one is the customer's. */
   private wanted = { contacts: this.contacts, confirmGuid: '' };

@@ -32,7 +32,14 @@ export const texts = {
   email: 'Адрес электронной почты',
   addEmail: 'Добавить адрес электронной почты',
   otpConfirmError: 'Произошла ошибка подтверждения. Попробуйте еще раз',
-  walletStates: { blocked: 'Заблокирован', notOpen: 'Закрыт', open: 'Открыт', ready: 'Открыт', close: 'Закрыт' },
+  walletStates: {
+    blocked: 'Заблокирован',
+    notOpen: 'Закрыт',
+    open: 'Открыт',
+    ready: 'Открыт',
+    close: 'Закрыт',
+    pending: 'Ожидает сертификатов',
+  },
   dialog: {
     addEmailTitle: 'Добавление адреса электронной почты',
     addEmailFinalTitle: 'Адрес электронной почты добавлен',

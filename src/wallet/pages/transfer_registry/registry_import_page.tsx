@@ -1,5 +1,8 @@
 // The page on which the company uploads a registry from its accounting system, and sees what the bank has made of it.
 import type { ComponentChildren } from 'preact';
+import { finalize } from 'rxjs';
+import { NobodyKnows } from '~/morvel_core/api_client/failures';
+import { Progress } from '~/morvel_core/progress/progress';
 import { extensionOf, formatError, sizeText } from '~/morvel_widgets/attach_files/file_text';
 import { pickFile } from '~/morvel_widgets/attach_files/pick_file';
 import { Title } from '~/morvel_widgets/doc_scaffold/blocks';
@@ -26,15 +29,12 @@ import {
 } from '~/wallet/core/payments/transfer_registries';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { PetitionButtonSpacing } from '~/wallet/widgets/button_spacing';
-import { carryOut } from '~/wallet/widgets/carry_out';
 import { orNothing } from '~/wallet/widgets/loaded';
 import { openLink } from '~/wallet/widgets/open_link';
 import css from './registry_pages.module.css';
 import { RegistryView } from './registry_view';
 
 const megabyte = 1024 * 1024;
-/** Names what is being done meanwhile. */
-const upload = 'the upload of a registry';
 
 export class RegistryImportPage extends BLoC(FormErrors(ElementsRef(Page))) {
   file: File | undefined;
@@ -61,9 +61,9 @@ export class RegistryImportPage extends BLoC(FormErrors(ElementsRef(Page))) {
     this.redraw();
   };
 
-  /** Nothing while another file is on its way to the bank, or from there to the platform. */
+  /** Nothing while another registry is on its way to the platform. */
   get begin(): (() => void) | undefined {
-    const isBusy = [upload, ...unsureRegistries().map(registryName)].some((each) => underWay(each) === 'running');
+    const isBusy = unsureRegistries().some((each) => underWay(registryName(each)) === 'running');
     return this.file && this.errors.length === 0 && !isBusy ? this.upload : undefined;
   }
 
@@ -77,14 +77,15 @@ export class RegistryImportPage extends BLoC(FormErrors(ElementsRef(Page))) {
       this.bloc = RegistryImportResultView;
     };
     const fail = (failure: unknown) => {
-      this.reject({ code: 'upload', message: this.l10n('import.error.uploadFile') });
-      this.rejectArr(cbrMapErrors(failure));
+      const isUnknown = failure instanceof NobodyKnows;
+      this.reject({ code: 'upload', message: l10n(isUnknown ? 'upload.unknown' : 'import.error.uploadFile') });
+      this.rejectArr(isUnknown ? [] : cbrMapErrors(failure));
       this.redraw();
     };
-    const [done, unknown] = [l10n('upload.done'), l10n('upload.unknown')];
-    carryOut(this, { kind: 'unknown', about: {}, changes: upload, done, unknown }, (onSending) =>
-      uploadRegistry(file, onSending),
-    ).subscribe({ next: take, error: fail });
+    Progress.showProgress(this);
+    uploadRegistry(file)
+      .pipe(finalize(() => Progress.hideProgress(this)))
+      .subscribe({ next: take, error: fail });
   };
 }
 

@@ -51,6 +51,8 @@ export class CbrPmAgreementEditPage extends OnWillPopScope(PetitionForm(State)) 
     this.bloc = InstructionView;
   };
 
+  readonly openRules = (address?: string) => openOutside(this, address);
+
   readonly goToIssue = async (): Promise<void> => {
     this.busy.setValue(true);
     const route = `petition/wallet_agreement/issue/${this.petitionId ?? null}`;
@@ -64,7 +66,7 @@ class InformationView extends BLocBuilder<CbrPmAgreementEditPage> {
     const { state } = this;
     return (
       <StepFrame button={<UiButton onPressed={state.gotoRulesCb}>Далее</UiButton>}>
-        <HtmlText text={state.l10n('info')} onLink={(address) => openOutside(state, address)} />
+        <HtmlText text={state.l10n('info')} onLink={state.openRules} />
       </StepFrame>
     );
   }
@@ -72,7 +74,7 @@ class InformationView extends BLocBuilder<CbrPmAgreementEditPage> {
 
 class InstructionView extends BLocBuilder<CbrPmAgreementEditPage> {
   build(): ComponentChildren {
-    const { busy, goToIssue, l10n } = this.state;
+    const { busy, goToIssue, openRules, l10n } = this.state;
     const button = (
       <UiButton loading={busy} onPressed={goToIssue}>
         Далее
@@ -80,7 +82,7 @@ class InstructionView extends BLocBuilder<CbrPmAgreementEditPage> {
     );
     return (
       <StepFrame button={button}>
-        <HtmlText text={l10n('onboard.physical')} />
+        <HtmlText text={l10n('onboard.physical')} onLink={openRules} />
       </StepFrame>
     );
   }

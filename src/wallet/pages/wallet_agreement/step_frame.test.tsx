@@ -23,5 +23,5 @@ test.each([
     </CascadeTheme>,
   );
   const box = (name: string) => (root.querySelector(name) as Element).getBoundingClientRect();
-  expect(box('button').top - box('p').bottom > 200 ? below : behind).toBe(place);
+  expect(box('button').top - box('p').bottom > 100 ? below : behind).toBe(place);
 });

@@ -5,7 +5,7 @@ import { InputBlock, ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
 import { UiTabs } from '~/ravel_app/controls/ui_tabs/ui_tabs';
 import { FormControl } from '~/ravel_app/forms/form_control';
-import { type Dictionary, dictionary } from '~/toolkit/dictionary';
+import type { Dictionary } from '~/toolkit/dictionary';
 import { AmountBlock, PayerBlock, PurposeBlock } from '~/wallet/widgets/payment_fields';
 import { PaymentEditPage } from '../petition/edit_page';
 
@@ -33,6 +33,7 @@ export class WalletB2BEditPage extends PaymentEditPage {
     inn: new PetitionField('inn'),
     kpp: new PetitionField('kpp'),
   };
+  readonly payeeFields = Object.values(this.payee);
   readonly payeeName = new PetitionField('payeeName');
   readonly feeAmount = new PetitionField('feeAmount', 'number', 0);
 
@@ -81,7 +82,7 @@ export class WalletB2BEditPage extends PaymentEditPage {
 
   override serializeFields(): Dictionary {
     this.clearFields();
-    return dictionary(super.serializeFields(), this.payer);
+    return super.serializeFields();
   }
 
   /** Only what the open tab asks for names the payee. */

@@ -35,8 +35,8 @@ export const walletB2BTransferModule = paymentModule(
   {
     EditPage: WalletB2BEditPage,
     title: 'view.title',
-    payee: ['payeeAccountNumber', 'ogrn', 'inn', 'kpp'],
-    signRows: [...payer, ...payment],
+    // A number alone can be a stranger's, as on a forged invoice.
+    signRows: [...payer, { label: 'payeeName', optional: true }, ...payment],
     resultRows: [...payer, { label: 'payeeName' }, ...payment, { label: 'operationId' }],
     history: {
       title: (isIncoming) => `history_view.${isIncoming ? 'in' : 'out'}.title`,

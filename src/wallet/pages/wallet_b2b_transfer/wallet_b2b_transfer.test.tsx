@@ -59,6 +59,17 @@ test('a payment by requisites, from the wallet’s page and back to it', async (
   expect(routes()).toEqual(['summary', `cbr_pm/details/${company.walletId}`]);
 });
 
+test('who pays by a number alone, as of a forged invoice, reads whose it is before confirming', async () => {
+  const { bank, open, tap, fill, sees } = await startModule({ owner: withoutPassword });
+  await open(`petition/${type}`);
+  const invoice = { Сумма: '100', 'Назначение платежа': 'Счет 7' };
+  await fill({ 'Номер счета цифрового рубля получателя': '40901810000000003003', ...invoice });
+  await tap('Продолжить');
+  await sees('Полное наименование получателя');
+  await sees('ООО "Василек"');
+  expect(bank.signed(type)).toEqual([]);
+});
+
 test('while money in the wallet is arrested, the customer reads of that instead', async () => {
   const bank = new Bank();
   bank.wallet(company.walletId).restrictions = [{ code: 'ARREST', name: 'Арест', amount: 100 }];

@@ -12,6 +12,8 @@ import { PaymentEditPage } from '../petition/edit_page';
 /** Opened with the payment as "operation", from the wallet's history. Only the amount can be changed. */
 export class WalletB2cRefundTransferEditPage extends PaymentEditPage {
   readonly payeeAccountNumber = new PetitionField('payeeAccountNumber');
+  /** Nobody else can be named. */
+  readonly payeeFields = [];
   readonly payeeName = new PetitionField('payeeName');
   readonly payeeWalletId = new PetitionField('payeeWalletId');
   readonly merchantName = new PetitionField('merchantName');
@@ -64,6 +66,6 @@ export class WalletB2cRefundTransferEditPage extends PaymentEditPage {
   }
 
   override serializeFields(): Dictionary {
-    return dictionary(super.serializeFields(), this.payer, { feeAmount: 0 });
+    return dictionary(super.serializeFields(), { feeAmount: 0 });
   }
 }

@@ -19,7 +19,6 @@ export const walletB2CRefundModule = paymentModule(
   {
     EditPage: WalletB2cRefundTransferEditPage,
     title: 'title',
-    payee: [],
     walletFaults: [],
     signRows,
     resultRows: [...signRows, { label: 'operationId' }],

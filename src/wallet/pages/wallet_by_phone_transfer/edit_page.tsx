@@ -9,6 +9,7 @@ import { PayeeControl } from '../petition/payee_control';
 
 export class WalletByPhoneTransferEditPage extends PaymentEditPage {
   readonly payee = new PayeeControl('account');
+  readonly payeeFields = [this.payee.phone, this.payee.number];
   readonly payeeName = new PetitionField('payeeName');
   readonly clientFraudAcknowledge = new PetitionField('clientFraudAcknowledge', 'flag');
 
@@ -43,6 +44,6 @@ export class WalletByPhoneTransferEditPage extends PaymentEditPage {
 
   override serializeFields(): Dictionary {
     this.payee.writeFields();
-    return dictionary(super.serializeFields(), this.payer, { feeAmount: 0, purpose: this.purpose.value ?? '' });
+    return dictionary(super.serializeFields(), { feeAmount: 0, purpose: this.purpose.value ?? '' });
   }
 }

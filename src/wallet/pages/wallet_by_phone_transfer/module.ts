@@ -14,7 +14,6 @@ export const walletByPhoneTransferModule = paymentModule(
     EditPage: WalletByPhoneTransferEditPage,
     variant: 'wallet_by_phone',
     title: 'title',
-    payee: ['payeePhone', 'payeeAccountNumber'],
     signRows: [
       { label: 'payerWalletId', field: 'walletId' },
       { label: 'payerAccountNumber', as: 'account' },

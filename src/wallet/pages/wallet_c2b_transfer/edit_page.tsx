@@ -29,6 +29,8 @@ const digitalRuble = 'PS0000000002';
 
 export class WalletC2bTransferEditPage extends OnWillPopScope(HostOpenedEditPage) {
   readonly payeeWallet = new PetitionField('payeeWallet');
+  /** The payee is whom the code names. */
+  readonly payeeFields = [];
   readonly feeAmount = new PetitionField('feeAmount', 'number', 0);
   /** Not shown here. */
   readonly others = words(
@@ -78,8 +80,8 @@ export class WalletC2bTransferEditPage extends OnWillPopScope(HostOpenedEditPage
     if (!this.amount.value) this.reject({ code: 'nullable', field: 'amount' });
   }
 
-  override serializeFields(): Dictionary {
-    return dictionary(super.serializeFields(), { walletId: this.walletId });
+  protected override get payer(): Dictionary {
+    return dictionary<unknown>({ walletId: this.walletId });
   }
 
   protected override signArguments(): Dictionary {
@@ -100,6 +102,8 @@ export class WalletC2bTransferEditPage extends OnWillPopScope(HostOpenedEditPage
       super.showFailure(failure);
       return;
     }
+    // Saving has shown its errors already.
+    this.clearErrors();
     if (cbrMapErrors(failure).length > 0) await this.refuse(this.l10n('toastErrorText'));
     else routeOf(this)?.close();
   }

@@ -22,7 +22,6 @@ const qrTypes: Readonly<Record<string, string>> = texts.history_view.qr;
 const payment: Payment<typeof texts> = {
   EditPage: WalletC2bTransferEditPage,
   title: 'title',
-  payee: [],
   walletFaults: [],
   signRows: [
     { rows: [account], folded: [payerWalletNumber] },

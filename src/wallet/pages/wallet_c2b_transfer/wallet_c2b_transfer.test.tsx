@@ -161,6 +161,8 @@ test.each([
   [shop, [`open ${shop} default`]],
   ['http://shop.example/paid', ['closeScreen']],
   ['intent://shop#Intent;end', ['closeScreen']],
+  ['shop-app://paid', ['open shop-app://paid default']],
+  ['VeskBank://wallet?navigateUrl=cbr_pm/revokeCert', ['closeScreen']],
 ])('done, the customer leaves for %s if that is safe, and only once', async (redirectUrl, expected) => {
   const { call, doubleTap, sees, heard } = await start();
   await call('getWalletInfo');
@@ -231,6 +233,7 @@ test.each([
   await tap('Продолжить');
   if (request === 'pre_sign') await tap('Подтвердить');
   await sees(message);
+  expect(page.getByText('Превышен лимит').elements()).toHaveLength(request === 'save' ? 0 : 1);
   await tap('Ок');
   await expect.poll(routes).toEqual(['summary']);
   expect(count()).toEqual([0, 1_000_00]);

@@ -50,7 +50,9 @@ class WalletCloseSignView extends BLocBuilder<WalletCloseSignPage> {
     return (
       <FormScaffold>
         <UiErrors theme={{ hideEmpty: true }} />
-        <UiButton onPressed={confirm}>{l10n('confirmButtonLabel')}</UiButton>
+        <UiButton name="accept_button" onPressed={confirm}>
+          {l10n('confirmButtonLabel')}
+        </UiButton>
       </FormScaffold>
     );
   }

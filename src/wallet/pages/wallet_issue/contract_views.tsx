@@ -11,6 +11,7 @@ import { HtmlText } from '~/ravel_app/html/html_text';
 import { Injector } from '~/ravel_app/injector/injector';
 import { StepFrame } from '../wallet_agreement/step_frame';
 import type { CbrPmIssue } from './issue_page';
+import { openRules } from './open_rules';
 
 abstract class ContractView extends BLocBuilder<CbrPmIssue> {
   readonly frame: 'card' | 'document' = 'card';
@@ -43,14 +44,14 @@ abstract class ContractView extends BLocBuilder<CbrPmIssue> {
 
 export class AccessContractView extends ContractView {
   contract(): ComponentChildren {
-    const { customer, l10n, openRules } = this.state;
+    const { customer, l10n } = this.state;
     const args = {
       mobile: Injector.get(Platform).device,
       appName: l10n('wallet_access_contract_appName'),
       bankName: this.state.l10nOptional('wallet_access_contract_bankName') ?? l10n('bankName'),
     };
     const text = customer?.isCorporate ? 'wallet_access_contract_corporate' : 'wallet_access_contract';
-    return <HtmlText text={l10n(text)} args={args} onLink={openRules} />;
+    return <HtmlText text={l10n(text)} args={args} onLink={(address) => openRules(this.state, address)} />;
   }
 
   consent(): string {
@@ -62,7 +63,7 @@ export class IssueContractView extends ContractView {
   override readonly frame = 'document';
 
   contract(): ComponentChildren {
-    const open = () => this.state.openRules(Injector.get(Config).get('wallet.account_contract_url'));
+    const open = () => openRules(this.state, Injector.get(Config).get('wallet.account_contract_url'));
     return <HtmlText text="<p><a>Договор счета цифрового рубля</a></p>" onLink={open} />;
   }
 

@@ -13,7 +13,6 @@ import {
 } from '~/wallet/core/certificates/registration';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { makeAgreementPetition } from '~/wallet/core/wallet/wallet_management';
-import { openOutside } from '~/wallet/widgets/open_link';
 import { loginAtStatePortal } from '~/wallet/widgets/state_login';
 import { AccessContractView, IssueContractView } from './contract_views';
 import { GenCertPage, IssueCertView } from './gen_cert_page';
@@ -64,15 +63,6 @@ export class CbrPmIssue extends GenCertPage {
       finalize(() => this.busy.setValue(false)),
     );
     this.subscriptions.add(agreed.subscribe({ error: (failure) => this.rejectArr(cbrMapErrors(failure)) }));
-  };
-
-  /** Tells first that the link leads to the central bank's site. */
-  readonly openRules = async (address?: string): Promise<void> => {
-    const navigator = navigatorOf(this);
-    if (address && (await navigator.pushNamed('cbr_pm/cbr_warning')) !== true) return;
-    if (!address?.endsWith('.pdf')) return openOutside(this, address);
-    const document = dictionary({ fileName: 'Договор счета цифрового рубля', url: address });
-    await navigator.pushNamed('pdf_view', document).catch(() => openOutside(this, address));
   };
 
   private register(): void {

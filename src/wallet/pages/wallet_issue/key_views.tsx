@@ -13,6 +13,7 @@ import { ResultHeader } from '~/wallet/widgets/result/result_header';
 import { ownAccount } from '~/wallet/widgets/view_rows/row_conditions';
 import { CbrPmAgreementTheme } from '../wallet_agreement/agreement_theme';
 import { StepFrame } from '../wallet_agreement/step_frame';
+import { openRules } from './open_rules';
 import type { WalletKeysPage } from './wallet_keys_page';
 
 export class WaitingView extends BLocBuilder<WalletKeysPage> {
@@ -69,7 +70,7 @@ export class DoneView extends BLocBuilder<WalletKeysPage> {
             theme={{ padding, ...collapseTitleTheme }}
           />
           <CollapseWidget expanded={expanded} onAnimationEnd={() => animate.setValue(expanded.value)} padding={padding}>
-            <HtmlText text={l10n('infobez.infobez_warning')} />
+            <HtmlText text={l10n('infobez.infobez_warning')} onLink={(address) => openRules(state, address)} />
           </CollapseWidget>
         </div>
       </StepFrame>

@@ -15,6 +15,7 @@ import { serveHttp } from '~standin/host/http_channel';
 import { serveLogin } from '~standin/host/login_channel';
 import { person } from '~standin/sdk/seed';
 import { SdkStatus } from '~standin/sdk/status';
+import { texts } from '../wallet_agreement/texts';
 
 beforeEach(() => {
   for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
@@ -62,10 +63,20 @@ async function start({ customerId = newcomerId, withTls = false } = {}) {
   };
 }
 
+/** The bank's own wording, with a link to a page on its server. */
+function reword<Key extends string>(table: Record<Key, string>, key: Key): void {
+  const usual = table[key];
+  onTestFinished(() => void Object.assign(table, { [key]: usual }));
+  Object.assign(table, { [key]: `${usual}<a href="/keys">О ключах</a>` });
+}
+const followLink = () => userEvent.click(page.getByRole('link', { name: 'О ключах' }));
+const linked = expect.objectContaining({ url: 'https://bank.example/keys', mode: 'inApp' });
+
 test('a customer without a wallet opens one', async () => {
-  const { begin, agree, makeKeys, tap, sees, errors, bank, host, customer, wallet, leaves } = await start({
-    withTls: true,
-  });
+  reword(texts.infobez, 'infobez_warning');
+  const { begin, agree, makeKeys, tap, tapInSheet, sees, errors, bank, host, customer, wallet, told, leaves } =
+    await start({ withTls: true });
+  host.on('links', () => true);
   await begin();
   await sees('С условиями договора ознакомлен(а) и согласен(на)');
   await tap('Далее');
@@ -89,7 +100,11 @@ test('a customer without a wallet opens one', async () => {
     'set_cert 1',
   ]);
   expect(bank.requests('/wallet_fl/issue/sendCertificate')).toHaveLength(1);
-  expect(host.sent.find(({ method }) => method === 'open')?.args.url).toBe(`https://bank.example${path('esia/auth')}`);
+  expect(told('open')[0]?.args.url).toBe(`https://bank.example${path('esia/auth')}`);
+  await tap('Методы хранения и работы с ЭП');
+  await followLink();
+  await tapInSheet('Далее');
+  await expect.poll(() => told('open')[1]?.args).toEqual(linked);
   await tap('OK');
   await leaves();
 });
@@ -105,6 +120,16 @@ test.each<[WalletStatus, string, string]>([
   await begin();
   await sees(new RegExp(text));
   await sees(title);
+});
+
+test('the steps to a wallet can name a page that explains them', async () => {
+  reword(texts.onboard, 'physical');
+  const { open, tap, host, told } = await start();
+  host.on('links', () => true);
+  await open('petition/wallet_agreement');
+  await tap('Далее');
+  await followLink();
+  await expect.poll(() => told('open').at(-1)?.args).toEqual(linked);
 });
 
 test('the contract is read in the module, and over it when it is no PDF, after a warning', async () => {

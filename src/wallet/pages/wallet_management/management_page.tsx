@@ -88,6 +88,7 @@ class WarningView extends BLocBuilder<ManagementPage> {
         name="agreement"
         label={l10n('agreeCheck')}
         accept={l10n(accept)}
+        acceptVariant={cancel && 'reject_button'}
         onAccept={onAccept}
         busy={busy}
         cancel={cancel && l10n(cancel)}

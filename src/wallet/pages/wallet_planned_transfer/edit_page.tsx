@@ -25,6 +25,7 @@ import { PayeeControl } from '../petition/payee_control';
  */
 export abstract class PlannedTransferEditPage extends PaymentEditPage {
   readonly payee = new PayeeControl('walletId');
+  readonly payeeFields = [this.payee.phone, this.payee.number];
   readonly payeeName = new PetitionField('payeeName');
   readonly templateName = new PetitionField('templateName');
   /** The auto-payment to be changed. */
@@ -117,10 +118,10 @@ export abstract class PlannedTransferEditPage extends PaymentEditPage {
     const fields = { feeAmount: 0, currency: 'RUB' };
     if (!this.isChange) {
       this.payee.writeFields();
-      return dictionary<unknown>(super.serializeFields(), this.payer, fields);
+      return dictionary<unknown>(super.serializeFields(), fields);
     }
     const change = this.isAmountChanged ? { newAmount: this.amount.value } : { [this.newWhen]: this.when };
-    return dictionary<unknown>(super.serializeFields(), this.payer, fields, change);
+    return dictionary<unknown>(super.serializeFields(), fields, change);
   }
 
   /** Before anything is saved, the customer reads what to expect. */

@@ -31,7 +31,6 @@ export function plannedTransfer({ EditPage, texts, walletFaults, when, resultWhe
     EditPage,
     variant: 'wallet_scheduled',
     title: 'title',
-    payee: ['payeePhone', 'payeeWalletId'],
     walletFaults,
     checksAll: true,
     signRows: [

@@ -25,6 +25,11 @@ export class WalletReplenishmentEditPage extends OwnAccountEditPage {
     }
   }
 
+  /** The account pays. */
+  protected override get payer(): Dictionary {
+    return dictionary();
+  }
+
   override serializeFields(): Dictionary {
     return dictionary(super.serializeFields(), { payeeWalletId: this.wallet?.id, feeAmount: 0 });
   }

@@ -10,7 +10,6 @@ export const walletReplenishmentModule = paymentModule(
   {
     EditPage: WalletReplenishmentEditPage,
     title: 'title',
-    payee: [],
     signDigest: false,
     signRows: [
       { label: 'accountNumber', as: 'account' },

@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Injector } from '~/ravel_app/injector/injector';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
+import { Bank } from '~standin/bank/bank';
 import { startModule } from '~standin/driver/module';
 import { company, person } from '~standin/sdk/seed';
 
@@ -26,7 +27,8 @@ test('a person brings money into a wallet of which a part is arrested', async ()
   bank.wallet(person.walletId).restrictions = [{ code: 'ARREST', name: 'Арест', amount: 100 }];
   await open(`cbr_pm/details/${person.walletId}`);
   await tap('Пополнение');
-  await choose('Текущий счет');
+  // The only account.
+  await expect.element(page.getByRole('combobox', { name: 'Счет списания' })).toHaveTextContent('Текущий счет');
   await expect.element(page.getByLabelText('Назначение платежа')).not.toBeInTheDocument();
   await fill({ Сумма: '500.5' });
   await tap('Продолжить');
@@ -53,8 +55,23 @@ test('a person brings money into a wallet of which a part is arrested', async ()
   expect(routes()).toEqual(['summary', `cbr_pm/details/${person.walletId}`]);
 });
 
+test('a document that names another account than the only one leaves the choice to the customer', async () => {
+  const { bank, open, tap, fill, errors, sees } = await startModule({ owner: { ...person, password: undefined } });
+  await open(`petition/${type}`);
+  await fill({ Сумма: '500' });
+  await tap('Продолжить');
+  await sees('Подтверждение');
+  bank.state.petitions[0]?.fields.set('accountNumber', '40817810000009999999');
+  await open(`petition/${type}/edit/${bank.state.petitions[0]?.id}`);
+  await tap('Продолжить');
+  await expect.poll(errors).toEqual(['Выберите счет списания']);
+});
+
 test('no more can be taken than the account has, as it stands now', async () => {
-  const { bank, open, tap, fill, errors } = await startModule({ owner: { ...company, password: undefined } });
+  const bank = new Bank();
+  const accounts = bank.state.customers.find(({ name }) => name === company.name)?.products ?? [];
+  for (const account of accounts) Object.assign(account, { state: 'OPEN' });
+  const { open, tap, fill, errors } = await startModule({ owner: { ...company, password: undefined }, bank });
   await open(`petition/${type}`);
   const sees = async (...texts: string[]) => {
     await tap('Продолжить');

@@ -25,10 +25,6 @@ export class WalletSellEditPage extends OwnAccountEditPage {
     );
   }
 
-  override serializeFields(): Dictionary {
-    return dictionary(super.serializeFields(), this.payer);
-  }
-
   protected override signArguments(): Dictionary {
     return dictionary({ callbackRoute: this.params.callbackRoute });
   }

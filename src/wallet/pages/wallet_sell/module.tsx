@@ -10,7 +10,6 @@ import { texts } from './texts';
 const payment: Payment<typeof texts> = {
   EditPage: WalletSellEditPage,
   title: 'title',
-  payee: [],
   checksAll: true,
   signRows: [
     { label: 'payerWalletId', field: 'walletId' },

@@ -70,6 +70,8 @@ export class WalletX2GEditPage extends HostOpenedEditPage {
     FieldName,
     PetitionField
   >;
+  /** The customer enters the payee's name too, so nothing the bank knows of it can be outdated. */
+  readonly payeeFields = [];
   /** Whether each block is open. */
   readonly expanded = {
     payer: new FormControl(false),
@@ -170,11 +172,9 @@ export class WalletX2GEditPage extends HostOpenedEditPage {
     return this.l10nOptional(`errors.common.${error.code}`) ?? super.failureText(error);
   }
 
-  override serializeFields(): Dictionary {
-    return dictionary(super.serializeFields(), {
-      payerWalletId: Injector.get(WalletIdentity).getWalledId(),
-      payerWalletNumber: this.wallet?.account,
-    });
+  protected override get payer(): Dictionary {
+    const payerWalletId = Injector.get(WalletIdentity).getWalledId();
+    return dictionary({ payerWalletId, payerWalletNumber: this.wallet?.account });
   }
 
   /** Payment orders have a 0 where there is no KPP. */

@@ -57,8 +57,6 @@ export const walletX2GTransferModule = paymentModule(
   {
     EditPage: WalletX2GEditPage,
     title: 'view.title',
-    // The customer names the payee, so nothing the bank knows of it can be outdated.
-    payee: [],
     walletFaults: [],
     signRows,
     resultRows,

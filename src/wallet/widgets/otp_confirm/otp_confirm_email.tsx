@@ -51,7 +51,7 @@ export class OtpConfirmEmail extends UnSubscriber(L10n(OnInitPage(State<OtpProps
         ) : (
           <StandardProgress />
         )}
-        <UiButtons>
+        <UiButtons variant="ui_buttons_mobile">
           <UiButton variant="light" onPressed={() => this.props.close()}>
             {text('btnCancel')}
           </UiButton>

@@ -53,7 +53,7 @@ export class OtpConfirmSms extends UnSubscriber(FormErrors(ElementsRef(L10n(OnIn
         <h1>{this.text('title')}</h1>
         <p>{this.text('message', { phone, otpNumber: String(sent.otpNumber ?? '') })}</p>
         <div class={css.code}>
-          <UiLabel text={this.text('codeLabel')} forKey={field} />
+          <UiLabel text={this.text('codeLabel')} forKey={field} theme={{ alignment: 'center' }} />
           <UiPinInput ref={this.input} name={field} length={config.get('sms.otp.length')} control={this.code} />
           <UiErrors forKey={field} variant="center_error" />
           <UiErrors variant="center_error" theme={{ hideEmpty: true }} />
@@ -65,7 +65,7 @@ export class OtpConfirmSms extends UnSubscriber(FormErrors(ElementsRef(L10n(OnIn
           />
         </div>
         <PetitionButtonSpacing>
-          <UiButtons>
+          <UiButtons variant="ui_buttons_mobile">
             <UiButton loading={this.busy} onPressed={this.confirm}>
               {this.text('btnConfirm')}
             </UiButton>

@@ -1,0 +1,43 @@
+// The products in the selector's sheet. They can come, or be read anew, while the customer looks.
+import type { ComponentChildren } from 'preact';
+import type { Product } from '~/morvel_core/product/product';
+import { FormController } from '~/ravel_app/controls/element/form_controller';
+import type { FormControl } from '~/ravel_app/forms/form_control';
+import { L10n } from '~/ravel_app/localization/l10n';
+import type { CompleteOf } from '~/ravel_app/themes/define_theme';
+import { State } from '~/toolkit/state';
+import { RowItem } from './row_item';
+import css from './ui_product_select.module.css';
+import { VeskFlUiProductSelectTheme } from './ui_product_select_theme';
+
+type Props = {
+  items: FormControl<readonly Product[]>;
+  /** Holds the chosen product. */
+  control: FormControl<Product>;
+  placeholder: string;
+  theme: CompleteOf<typeof VeskFlUiProductSelectTheme>;
+  onChoose(product: Product): void;
+};
+
+export class ProductList extends L10n(FormController(State<Props>)) {
+  readonly controller = this.props.items;
+
+  build(): ComponentChildren {
+    const { control, placeholder, theme, onChoose } = this.props;
+    const products = this.controller.value ?? [];
+    if (products.length === 0) return <p class={css.none}>{this.l10n('noAccounts')}</p>;
+    const activeValue = control.value;
+    return products.map((product) => (
+      <button
+        key={product}
+        class={css.row}
+        style={VeskFlUiProductSelectTheme.style(theme)}
+        type="button"
+        aria-current={product === activeValue}
+        onClick={() => onChoose(product)}
+      >
+        <RowItem product={product} placeholder={placeholder} activeValue={activeValue} theme={theme} />
+      </button>
+    ));
+  }
+}

@@ -1,0 +1,15 @@
+// Opens the links in the texts that a customer reads on the way to a wallet.
+import { dictionary } from '~/toolkit/dictionary';
+import { notOpened } from '~/toolkit/log_failure';
+import { navigatorOf } from '~/toolkit/navigator';
+import type { Context } from '~/toolkit/state';
+import { openOutside } from '~/wallet/widgets/open_link';
+
+/** Tells first that the link leads to the central bank's site. */
+export async function openRules(page: Context, address?: string): Promise<void> {
+  const navigator = navigatorOf(page);
+  if (address && (await navigator.pushNamed('cbr_pm/cbr_warning').catch(notOpened)) !== true) return;
+  if (!address?.endsWith('.pdf')) return openOutside(page, address);
+  const document = dictionary({ fileName: 'Договор счета цифрового рубля', url: address });
+  await navigator.pushNamed('pdf_view', document).catch(() => openOutside(page, address));
+}
