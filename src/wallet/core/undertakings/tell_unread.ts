@@ -5,6 +5,9 @@ import { forget, remembered, written } from '~/morvel_widgets/outcomes/undertaki
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { isPast, lookUp } from './look_ups';
 
+/** What the bank doesn't know after a week it won't know any more, in milliseconds. */
+const longest = 7 * 86_400_000;
+
 /** With `unsure` only of what they have read that nobody knows. */
 export function tellUnread({ unsure = false } = {}): void {
   const open = [...News.open, ...News.told].map(({ undertaking }) => written(undertaking));
@@ -17,7 +20,8 @@ export function tellUnread({ unsure = false } = {}): void {
       new News(undertaking).tell(outcome);
       continue;
     }
-    if (isPast(undertaking)) {
+    const isOld = isTold && Date.now() > Number(undertaking.about.sentAt) + longest;
+    if (isOld || isPast(undertaking)) {
       forget(undertaking);
       continue;
     }
