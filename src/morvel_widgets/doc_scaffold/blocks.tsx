@@ -39,7 +39,7 @@ export class ViewBlock extends State<ViewBlockProps> {
     return (
       <div
         class={`${css.view} ${pinned ? css.pinned : ''}`}
-        style={{ ...ViewTheme.style(theme), ...spanning(columnSpan) }}
+        style={{ ...ViewTheme.style(theme), ...theme.decoration, ...spanning(columnSpan) }}
       >
         <div class={css.label}>{label}</div>
         <div class={css.value}>{children ?? this.value(theme.placeholder)}</div>
@@ -109,10 +109,10 @@ type WidgetBlockProps = FieldProps & {
 
 export class WidgetBlock extends State<WidgetBlockProps> {
   build(): ComponentChildren {
-    const { columnSpan, rowSpacing, collapseEmptyErrors, showErrors = true, children } = this.props;
+    const { columnSpan = 1, rowSpacing, collapseEmptyErrors, showErrors = true, children } = this.props;
     const { padding } = CascadeTheme.of(this, WidgetBlockTheme);
     return (
-      <div class={rowSpacing ? '' : css.close} style={{ padding, ...spanning(columnSpan) }}>
+      <div class={rowSpacing ? '' : css.close} style={{ padding, '--span': columnSpan, ...spanning(columnSpan) }}>
         {children}
         {showErrors && <UiErrors forKey={fieldOf(this.props)} theme={{ hideEmpty: collapseEmptyErrors }} />}
       </div>

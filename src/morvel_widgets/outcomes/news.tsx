@@ -57,7 +57,7 @@ export class News {
 
   /** The undertaking has left the phone. Until then it can be broken off. */
   readonly onSending: OnSending = (about) => {
-    this.undertaking = { ...this.undertaking, about: { ...this.undertaking.about, ...about } };
+    this.undertaking = { ...this.undertaking, about: { sentAt: Date.now(), ...this.undertaking.about, ...about } };
     this.change(undefined);
   };
 

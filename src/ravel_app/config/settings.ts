@@ -45,7 +45,7 @@ export interface Settings {
   'ovant.sign.document.sms_otp.view.phone': boolean;
   /** Also a code in a push message fills itself in. */
   'ovant.sms_otp.push.message.autofill.code.enabled': boolean;
-  /** Under "sms_otp", "autoConfirm": a code that came by itself is sent without a tap. */
+  /** Under "sms_otp", "autoConfirm": a complete code is sent without a tap. */
   'ovant.front.pages': Table;
 
   // Documents

@@ -59,7 +59,7 @@ const fieldThemes = [
     labelSize: 12,
     labelWeight: 700,
     valueSize: 14,
-    borderColor: 'transparent',
+    decoration: null,
   }),
 ];
 
