@@ -91,7 +91,7 @@ export class CbrPmDetailsPage extends MobileHeader(Page<Props>) {
     );
   }
 
-  /** As last known, so that it can be blocked whatever has become of the other products. Empty when it isn't the customer's. */
+  /** As last known: it can be blocked also when the products lack it. Empty for the id of another wallet. */
   private get cbrPm(): CbrPm {
     const wallet = Injector.get(WalletState).getLastWalletState();
     return wallet?.id === String(this.params.id) ? wallet : new CbrPm();
