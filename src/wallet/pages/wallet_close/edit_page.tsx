@@ -191,7 +191,7 @@ class WalletCloseEditView extends BLocBuilder<WalletCloseEditPage> {
               </CascadeTheme>
             </div>
           </WidgetBlock>
-          <WidgetBlock name="accept">
+          <WidgetBlock name="accept" rowSpacing>
             <UiCheckbox name="accept" control={state.consent}>
               {l10n('confirmMessage')}
             </UiCheckbox>
