@@ -87,7 +87,7 @@ export class Cbrpm {
   );
   readonly userOpen = this.method('cbrpm_user_open', integer, key);
   readonly userClose = this.method('cbrpm_user_close', integer, container);
-  /** Tells whether there was one. */
+  /** Tells whether there was such a container. */
   readonly userDestroy = this.method('cbrpm_user_destroy', v.boolean(), container);
   readonly userSetPin = this.method('cbrpm_user_set_pin', integer, (userId: string, pin: string) => ({
     ...container(userId),
@@ -96,7 +96,7 @@ export class Cbrpm {
   /** The seconds until a container locked after wrong passwords can be opened again. */
   readonly userLockTimeLeft = this.method('cbrpm_user_lock_time_left', integer, container);
 
-  /** In hexadecimal. Without a user it is that of the device. */
+  /** The fingerprint of the user's key, in hexadecimal; without a user, that of the device. */
   readonly userFingerprint = this.method(
     'cbrpm_user_fingerprint',
     v.string(),
@@ -183,7 +183,7 @@ export class Cbrpm {
   }
 }
 
-/** Its failure doesn't say what was read: it may be a decrypted document. */
+/** A failure doesn't say what was read, which may be a decrypted document. */
 function read<T>(name: string, schema: v.GenericSchema<unknown, T>, value: unknown): T {
   try {
     return v.parse(schema, value);

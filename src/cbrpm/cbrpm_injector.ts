@@ -12,7 +12,7 @@ export interface CbrpmAuthorizer {
 export class CbrpmInjector {
   private static readonly authorizers = new Map<KeyType, WeakRef<CbrpmAuthorizer>>();
 
-  /** Replaces the one before. It is held weakly: whoever registers an authorizer keeps it alive. */
+  /** Replaces the last authorizer of this key type. Whoever registers one keeps it alive: here it is held weakly. */
   static register(authorizer: CbrpmAuthorizer, keyType: KeyType): void {
     CbrpmInjector.authorizers.set(keyType, new WeakRef(authorizer));
   }

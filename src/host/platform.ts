@@ -37,7 +37,7 @@ export class Platform {
     return this.stored;
   }
 
-  /** Can be read at once; null removes it. The promise tells whether the host has kept it. */
+  /** Can be read at once; null removes the preference. The promise tells whether the host has kept the change. */
   async setPreference(key: string, value: Preference | null): Promise<boolean> {
     if (value === null) this.stored.delete(key);
     else this.stored.set(key, value);

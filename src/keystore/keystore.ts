@@ -48,14 +48,14 @@ export class KeyStore {
     return value;
   }
 
-  /** False when there is none. */
+  /** False for a key without a value. */
   getBool(key: string): boolean {
     const value = this.get(key) ?? false;
     if (typeof value !== 'boolean') throw new TypeError(`"${key}" holds no truth value`);
     return value;
   }
 
-  /** Throws when there is none. */
+  /** Throws for a key without a value. */
   getStringList(key: string): readonly string[] {
     const value = this.get(key);
     if (typeof value !== 'object') throw new TypeError(`"${key}" holds no list`);
@@ -66,7 +66,7 @@ export class KeyStore {
     return this.setValue(key, value);
   }
 
-  /** Can be read at once. Like removal, it tells whether the phone has done it; if not, this run alone knows of it. */
+  /** The value can be read at once. Tells whether the phone has stored it too; if not, it ends with this run. */
   setValue(key: string, value: Secret): Promise<boolean> {
     this.cache.set(key, typeof value === 'object' ? [...value] : value);
     // The type is the same for every kind of value; nobody reads it.

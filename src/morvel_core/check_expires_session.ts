@@ -10,7 +10,7 @@ import { Alarm } from '~/toolkit/alarm';
 import { NativeService } from './native_service';
 import { SessionService } from './session/session_service';
 
-/** So long before the session would end the host is asked to prolong it. In milliseconds, like all times here. */
+/** So long before the session would end the host is asked to prolong it. In milliseconds; hosts and shells rely on it. */
 const askedBefore = 60_000;
 /** So long before that end the customer can be warned; in a session that is hardly longer, not at all. */
 const warnedBefore = 120_000;

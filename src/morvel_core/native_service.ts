@@ -48,7 +48,7 @@ export abstract class NativeService {
   /** Closes all pages and hands the customer back to the host's own screens. */
   abstract popToNative(): void;
 
-  /** Does so when no page is left. */
+  /** Hands the customer back as `popToNative` does, but only when no page is left. */
   abstract leaveWhenBlank(): void;
 
   /** Opens a page. */
@@ -90,7 +90,7 @@ export abstract class NativeService {
     const sessions = Injector.get(SessionService);
     let { login } = sessions.newest;
     let isLoaded = await this.load(call);
-    // As long as the host has handed over another one meanwhile.
+    // The host can hand over another session meanwhile.
     while (sessions.newest.login !== login) {
       login = sessions.newest.login;
       isLoaded = await this.load(call);

@@ -200,7 +200,7 @@ export class Navigator extends NavigatorState<NavigatorProps> {
     this.deafUntil = performance.now() + time;
   }
 
-  /** What lies under a modal one can't be touched, focused or read aloud. */
+  /** What lies under a modal overlay can't be touched, focused or read aloud. */
   insertOverlay(element: ComponentChildren, { isModal = false } = {}): () => void {
     const entry = { element, isModal };
     this.overlays = [...this.overlays, entry];

@@ -27,7 +27,7 @@ export abstract class State<P = object> extends Component<P> {
 
   initState(): void {}
 
-  /** Finds what the state needs of those above it. It can run again, so it must bear that. */
+  /** Finds what the state needs of those above it. */
   didChangeDependencies(): void {}
 
   abstract build(): ComponentChildren;

@@ -16,7 +16,6 @@ import { logFailure } from '~/toolkit/log_failure';
 import type { NavigatorObserver } from '~/toolkit/navigator';
 import { environment } from './environment';
 import { localizationData } from './localization';
-import { TolmoNativeService } from './native/tolmo_native_service';
 import { providers } from './providers';
 import { routers } from './routers';
 import { darkConstants, lightConstants } from './themes/palettes';
@@ -86,10 +85,7 @@ export class TolmoApp extends RavelApp {
   }
 }
 
-const leaveWhenBlank = () => {
-  const host = Injector.find(NativeService);
-  if (host instanceof TolmoNativeService) host.leaveWhenBlank();
-};
+const leaveWhenBlank = () => Injector.find(NativeService)?.leaveWhenBlank();
 const pageGone: NavigatorObserver = {
   didPop: leaveWhenBlank,
   didRemove: leaveWhenBlank,

@@ -621,6 +621,15 @@ test('the TLS connection keeps its key until a new one has its certificate', asy
   expect(await way(bank)).toBe('own');
 });
 
+test('a TLS key without a password is opened with an empty one', async () => {
+  const { bank, sdk, start } = await phone();
+  await start();
+  Injector.get(Config).set('ovant.cbr.protect_with_password', false);
+  expect(await outcome(generateTlsRequest(false))).toEqual(['']);
+  sdk.failNext('request', { status: SdkStatus.passwordNeeded });
+  expect(await way(bank)).toBe('own');
+});
+
 test('the TLS connection is given up when the gateway refuses the certificate of a wallet that is not open', async () => {
   const { bank, sdk, start } = await phone({ withTls: true });
   const { state } = await start();

@@ -83,6 +83,7 @@ export const documentLooks = themed([
       valueSize: 14,
       valueWeight: 700,
       placeholder: 'Не указано',
+      decoration: { borderRadius: '8px', background: tint },
     }),
     InputTheme.with({ padding: '0', labelTheme: { color: accent, fontSize: 14, fontWeight: 700 } }),
     WidgetBlockTheme.with({ padding: '12px' }),

@@ -27,7 +27,7 @@ type Props = ThemeKey & {
 
 class OwnDateRange extends UnSubscriber(L10n(State<Props>)) {
   private readonly controls = [this.props.control, this.props.endDate].filter((control) => control !== undefined);
-  /** What the field shows of its dates. An empty one stands there as today's, also when the day has ended since. */
+  /** What the field shows of its dates. An empty date stands there as today's, also when the day has ended since. */
   private shown = this.textOfDates();
   private readonly dateText = new FormControl(this.shown);
   private sheet: Route<readonly Date[]> | undefined;

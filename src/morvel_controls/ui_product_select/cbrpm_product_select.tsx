@@ -52,13 +52,13 @@ export class CbrpmProductSelect extends UnSubscriber(FormController(L10n(State<P
     );
   }
 
-  /** The one whose balance stands below the choice. A closed wallet has none. */
+  /** The wallet whose balance stands below the choice. A closed wallet shows none. */
   private get wallet(): CbrPm | undefined {
     const { cbrPm } = this.props;
     const { value } = this.controller;
     if (!this.enabled) return cbrPm;
     if (value?.category !== 'CbrPm' || value.endDate) return undefined;
-    // After a reload of the products the given one is newer than the chosen.
+    // After a reload of the products the given wallet is newer than the chosen.
     return value.id === cbrPm?.id ? cbrPm : value;
   }
 

@@ -20,7 +20,7 @@ import { type Login, parseCookie } from '../session/login';
 import { type Session, SessionService } from '../session/session_service';
 import { readReply } from './read_reply';
 
-/** Without a server of its own it serves for downloads by full address. */
+/** A client without a server of its own serves for downloads by full address. */
 export class DioClient extends ApiClient {
   get baseUrl(): string {
     return this.serverOf(this.session);

@@ -35,7 +35,7 @@ class DownloadError extends Error {
   }
 }
 
-/** At the last step the file is saved; one that needn't be opened only if it belongs among the downloads. */
+/** At the last step the file is saved. If it needn't be opened, that is done only for the customer's downloads. */
 export function download(ask: Ask, url: string, options: DownloadOptions): Observable<DownloadDto> {
   const { httpMethod = 'POST', fileName, needOpen = true, headers = [], ...rest } = options;
   const toDownloads = headers.some(({ name, value }) => name === 'saveToDownloads' && value === 'true');

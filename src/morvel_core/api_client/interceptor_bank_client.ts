@@ -16,11 +16,11 @@ import { BankRefusal, Unclear } from './failures';
 
 export const logoutPath = '/json/auth/logout';
 
-/** For a server of its own; without one, that of the session. */
+/** Sends to the server that `setBaseUrl` names, else to the session's. */
 export class InterceptorBankClient extends DioClient {
   private baseUrlGetter: (() => string) | undefined;
 
-  /** Asked anew for each request. While it gives an empty text, requests fail as without a connection. */
+  /** `getter` is asked at each request. While it gives an empty text, requests fail as without a connection. */
   setBaseUrl(getter: () => string): void {
     this.baseUrlGetter = getter;
   }

@@ -10,7 +10,7 @@ export function readReply(reply: HttpReply): HttpResponse {
   const type = headerOf(reply, 'content-type') ?? '';
   if (type.includes('image')) return { statusCode, response: body };
   if (type.includes('font')) return { statusCode, response: toBase64(body) };
-  // A proxy's error page may be in another encoding: it is that error all the same.
+  // A proxy's error page may be in another encoding, and is an error all the same.
   const text = new TextDecoder('utf-8', { fatal: statusCode === 200 }).decode(body);
   return { statusCode, response: /json/i.test(type) ? jsonOr(text, text) : text };
 }

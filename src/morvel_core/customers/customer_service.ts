@@ -63,7 +63,7 @@ export class CustomerService {
     const result = this.load(session).pipe(
       takeUntil(this.sessions.endOf(session)),
       filter(() => session === this.sessions.newest),
-      // What comes of it counts also when this session ends with it.
+      // The customers count also when this session ends because of them.
       concatMap((loaded) => of(this.take(loaded))),
       finalize(() => {
         if (this.loading?.result === result) this.loading = undefined;

@@ -10,7 +10,7 @@ import { logFailure } from '~/toolkit/log_failure';
  */
 export type LaunchMode = 'default' | 'external' | 'inApp';
 
-/** Links come from servers and QR codes. These would run code, or reach into the phone. */
+/** Links come from servers and QR codes. Those that begin so would run code, or reach into the phone. */
 const refused = ['javascript:', 'data:', 'file:', 'content:', 'intent:'];
 
 /** Tells whether the link was opened; never fails. */

@@ -24,7 +24,7 @@ function decodePercents(name: string): string {
   }
 }
 
-/** Only the last segment of a path, without control characters and direction marks; never one that stands for a folder. */
+/** Only the last segment of a path, without control characters and direction marks; never the name of a folder. */
 export function safeFileName(name: string): string {
   const last =
     name

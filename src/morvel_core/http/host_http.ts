@@ -25,7 +25,7 @@ export type HttpReply = {
 export type HttpProgress = { readonly bytes: number; readonly total?: number | undefined };
 export type ProgressReport = { readonly of: 'request' | 'reply'; readonly listener: (progress: HttpProgress) => void };
 
-/** Stands for a reply when the host gives neither one nor a failure. */
+/** Stands for the reply of a host that gives neither a reply nor a failure. */
 export const noReply: HttpReply = { status: 106, headers: [], body: new Uint8Array() };
 
 const replySchema = v.object({
@@ -35,7 +35,7 @@ const replySchema = v.object({
 });
 const progressSchema = v.object({ request: v.number(), bytes: v.number(), total: v.optional(v.number()) });
 
-/** There is one for each port, since it answers the host's calls on the channel. */
+/** Each port has one of these, which also answers the host's calls on the channel. */
 export class HostHttp {
   private readonly listeners = new Map<number, (progress: HttpProgress) => void>();
   private lastId = 0;

@@ -1,4 +1,4 @@
-// What may see and change every exchange of an HTTP client, and the one that writes a log for engineers.
+// What may see and change every exchange of an HTTP client, and the interceptor that writes a log for engineers.
 import { type Observable, tap } from 'rxjs';
 import type { HttpReply, HttpRequest } from './host_http';
 

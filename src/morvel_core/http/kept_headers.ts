@@ -7,7 +7,7 @@ import type { HttpReply, HttpRequest } from './host_http';
 import { Interceptor, type Send } from './interceptor';
 
 export class KeptHeaders extends Interceptor {
-  /** By name, those of the last reply; the phone has the last value of each. */
+  /** The headers of the last reply, by name. The phone has the last value of each. */
   store: ReadonlyMap<string, string> = new Map();
 
   constructor(

@@ -12,7 +12,7 @@ import { logFailure } from '~/toolkit/log_failure';
 import { canBeOpened, safeFileName } from './file_name';
 
 type SaveOptions = {
-  /** Into the customer's own folder of downloads, where it stays; else into one that the phone may clear. */
+  /** Into the customer's own downloads, where the file stays; else into a folder that the phone may clear. */
   readonly toDownloads?: boolean;
   readonly needOpen?: boolean;
 };

@@ -19,7 +19,7 @@ export function transfer(request: HttpRequest, carry: Send): Observable<HttpRepl
     console.warn('Nothing is sent before the host has named a server, with an https address');
     return of({ ...noReply, status: 418 });
   }
-  // Innermost, so that it shows what is really sent.
+  // The log is innermost, so that it shows what is really sent.
   const isLogged = import.meta.env.DEV && (isOn('http.debug') || isOn('tls_debug_enabled'));
   const interceptors = [...Injector.getAll(Interceptor), ...(isLogged ? [new HttpLog()] : [])];
   const send = interceptors.reduceRight<Send>(

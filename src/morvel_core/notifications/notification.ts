@@ -26,7 +26,7 @@ export const notificationSchema = (useUtcTime: boolean) =>
       message: text,
       unread: flag,
       type: text,
-      /** Missing also when it is none of those known. */
+      /** Missing also for a kind that the module doesn't know. */
       eventType: readAs((written) => customerEventTypes.find((name) => name === written)),
       actions: v.optional(v.array(NotificationActionDto), []),
     }),

@@ -173,7 +173,7 @@ function remove(form: PetitionForm): Observable<unknown> {
   );
 }
 
-/** Whether the dialog is closed with true; without one the customer agrees. */
+/** Whether the dialog is closed with true. Without a dialog the customer counts as agreeing. */
 function ask(form: PetitionForm, dialog: string | false, args?: Dictionary): Observable<boolean> {
   if (!dialog) return of(true);
   return defer(() => from(navigatorOf(form).pushNamed(dialog, args))).pipe(map((answer) => answer === true));

@@ -10,7 +10,7 @@ type Entry = { readonly key: unknown; readonly value: unknown };
 const kinds = {
   text: v.pipe(v.unknown(), v.transform(String)),
   number: v.union([v.number(), v.pipe(v.string(), v.decimal(), v.transform(Number))]),
-  /** In local time. One that can't be read counts as none. */
+  /** In local time. A date that can't be read counts as none. */
   date: v.pipe(
     v.string(),
     v.transform((text) => v.parse(lenientMoment, text) ?? parseDate(text)),
@@ -22,7 +22,7 @@ const kinds = {
   list: v.array(v.unknown()),
   /** A choice, of which the document keeps only what stands under "key". */
   choice: v.custom<Table>(isTable),
-  /** The same with what the customer reads; a document that holds only the key gives both. */
+  /** A choice with its key and what the customer reads. Where the document holds only the key, that stands for both. */
   entry: v.union([
     v.custom<Entry>((value) => isTable(value) && 'key' in value),
     v.pipe(
@@ -43,7 +43,7 @@ export class PetitionField<K extends keyof Kinds = 'text'> extends DataFormContr
     super(key, defaultValue);
   }
 
-  /** Takes the document's value. One of another kind is left out, with a line on the console. */
+  /** Takes the document's value. A value of another kind is left out, with a line on the console. */
   read(written: unknown): void {
     const { success, output } = v.safeParse(kinds[this.kind], written);
     if (success) this.setValue(output as Kinds[K]);

@@ -50,7 +50,7 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
     linkedId: string | undefined;
     /** What the server said of the document. A page that sets it before `onBeforeInit` has nothing loaded. */
     petitionInfo: Partial<PetitionInfo> | undefined;
-    /** The page gets that in a way of its own and shows by itself that it waits. */
+    /** The page gets the document in a way of its own and shows by itself that it waits. */
     infoGiven = false;
     /** For a page built from the server's description: the value of each field described. The page saves them itself. */
     fieldControls: ReadonlyMap<string, FormControl<unknown>> = new Map();
@@ -108,7 +108,7 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
     override validate(): boolean {
       if (this.isMissing) {
         this.clearErrors();
-        // Another try to load it, and to start with it. One that is still under way goes on.
+        // Another try to load the document and start with it. A load that is still under way goes on.
         if (this.loadError) this.startPrepared();
         return false;
       }
@@ -199,11 +199,11 @@ export type PetitionForm = Mixed<typeof PetitionForm>;
 
 /**
  * A document that is gone, or that the bank doesn't offer, leads to the summary, and from there back to the host, which says
- * why. Tells whether it is one.
+ * why. Tells whether it is such a document.
  */
 export async function leaveIfUnavailable(page: Context, failure: unknown): Promise<boolean> {
   if (!isErrorList(failure) || !unavailable.includes(failure[0].code)) return false;
-  // One that was left leads nowhere.
+  // A page that was left leads nowhere.
   if (!routeOf(page)?.owner) return true;
   const text = failure[0].message || 'Операция недоступна';
   Injector.find(NativeService)?.callMethod('errorToast', { text });

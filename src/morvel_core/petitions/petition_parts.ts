@@ -12,7 +12,7 @@ export const PetitionPart = mixin(<B extends AbstractClass<State>>(Base: B) => {
     /** Shows what is wrong with its fields; true when nothing is. Not asked when a block before it has failed. */
     abstract validate(): boolean;
     abstract deserializeFields(fields: Dictionary): void;
-    /** They win over the page's own fields of the same names. */
+    /** The block's fields win over the page's own of the same names. */
     abstract serializeFields(): Table;
   }
   return PetitionPart;

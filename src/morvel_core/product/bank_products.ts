@@ -10,7 +10,7 @@ import { type Product, productStates } from './product';
 
 /** Empty where the server says nothing. */
 const written = v.optional(v.string(), '');
-/** Zero where it doesn't. */
+/** Zero where the server says nothing. */
 const sum = v.optional(v.number(), 0);
 const isTrue = readAs((value) => value === true);
 /** A number, also one written as text; what is neither counts as missing. */
@@ -138,7 +138,7 @@ function arrange(json: Table): Table {
   const additional = record(json.additionalParams);
   const inCurrency = (sums: unknown) => toNumber(typeof sums === 'number' ? sums : record(sums)[String(json.currency)]);
   const available = json.availableBalance;
-  // Deposits have theirs in one place only.
+  // Deposits have their attributes in one place only.
   const attributes = json.category === 'deposit' ? additional : record(json.attributes ?? additional);
   return {
     id: String(json.id ?? null),

@@ -30,12 +30,12 @@ function readState(state: unknown): ProductState | undefined {
   return state === 'ready' ? 'open' : known.find((name) => name === state);
 }
 
-/** Its service changes it in place; pages may hold one until the next reload of the products. */
+/** The wallet's service changes this record in place; pages may hold it until the next reload of the products. */
 export class CbrPm implements ProductBase {
   readonly category = 'CbrPm';
   id?: string;
   name?: string;
-  /** The wallet's; `account` is that of its account. */
+  /** The wallet's own number; `account` is that of its account. */
   number?: string;
   account?: string;
   currency?: string;

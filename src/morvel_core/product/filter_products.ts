@@ -9,8 +9,8 @@ import { ProductService } from './product_service';
 const known = () => Injector.get(ProductService).getProducts();
 
 /**
- * Those of the customer's products, or of the given ones, that the right lets a page offer, in its order. A right without
- * rules has those of the payer or payee.
+ * The products that the right lets a page offer, in the right's order: the customer's, or the given ones. A right that
+ * nobody has set has the rules for payers or payees.
  */
 export function filterProducts(name: string, products: readonly Product[] = known()): Product[] {
   const rights = Injector.get(RightsService);

@@ -33,7 +33,7 @@ export abstract class HttpProduct {
 }
 
 /**
- * Adds products of its own to the bank's. Provided with `multi`; one that fails counts as having none. It can give a list
+ * Adds products of its own to the bank's. Provided with `multi`; a loader that fails counts as having none. It can give a list
  * that it has at hand, and a newer one later.
  */
 export abstract class ProductLoader {

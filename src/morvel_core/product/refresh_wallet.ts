@@ -5,7 +5,7 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { Toast } from '~/ravel_app/toast/toast';
 import type { Context } from '~/toolkit/state';
 
-/** Until it has ended, or the subscription, the customer is told of a failure. "afterUpdateWallet" comes in any case. */
+/** The customer is told of a failure, unless the subscription has ended. "afterUpdateWallet" comes in any case. */
 export function refreshWallet(context: Context & { l10n(key: string): string }): Subscription {
   const events = Injector.get(EventService);
   const failures = events.getEvent('walletNotRead').pipe(takeUntil(events.getEvent('afterUpdateWallet')));

@@ -3,7 +3,7 @@ import { ApiClient } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
 import { serviceKey } from '~/ravel_app/injector/provider';
 
-/** The wallet provides it. */
+/** The wallet provides its own client under this key. */
 export const WalletClient = serviceKey<ApiClient>('ProxyTlsApiClient');
 
 export function walletClient(): ApiClient {

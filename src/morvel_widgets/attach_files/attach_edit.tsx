@@ -25,7 +25,7 @@ import { pickFile } from './pick_file';
 const version = [{ name: 'X-API-Version', value: '1' }];
 
 type Props = AttachFilesProps & {
-  /** The most that the document can have. */
+  /** The most files that the document can have. */
   maxFiles?: number;
   /** The formats that the bank takes, such as "pdf"; any unless given. */
   formats?: readonly string[];
@@ -96,7 +96,7 @@ export class AttachEdit extends UnSubscriber(ReleaseWidget(L10n(State<Props>))) 
   }
 
   private send(upload: FileUpload): Observable<unknown> {
-    // It may have been removed while it waited.
+    // The file may have been removed while it waited.
     if (!this.uploads.value.includes(upload)) return EMPTY;
     upload.status = 'uploading';
     const sending = Injector.get(ApiClient).sendFile(upload.file, version, attachFilesConfig(this).sendPath);

@@ -34,7 +34,7 @@ export type AttachFilesProps = {
 };
 
 type Props = AttachFilesProps & {
-  /** Shown below those that the server has. */
+  /** Shown below the files that the server has. */
   uploads?: readonly FileUpload[];
   /** Gives each file a mark that removes it. */
   onRemove?(file: AttachmentInfo): void;

@@ -7,7 +7,7 @@ import { type Context, nearest } from '~/toolkit/state';
 /** In the download's path "{{fileId}}" stands for the file. */
 export type AttachFilesConfig = { readonly sendPath: string; readonly downloadPath: string };
 
-/** An application can provide one for files outside its documents' pages. */
+/** An application can provide this for files outside its documents' pages. */
 export const AttachFilesConfig = serviceKey<AttachFilesConfig>('AttachFilesConfig');
 
 export function attachFilesConfig(context: Context): AttachFilesConfig {

@@ -4,7 +4,7 @@ import type { AttachmentInfo } from '~/morvel_core/petitions/petition_info';
 /** It becomes one of the document's attachments when the server has it and has said under which `uuid`. */
 export class FileUpload implements AttachmentInfo {
   status: 'waiting' | 'uploading' | 'done' | 'failed';
-  /** How much of it has passed. */
+  /** How much of the file has passed. */
   percent = 0;
   uuid: string | undefined;
   readonly kind = undefined;

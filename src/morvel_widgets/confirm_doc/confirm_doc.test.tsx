@@ -209,17 +209,23 @@ test.each([
   expect([routes(), count()]).toEqual([['summary'], [0, 1]]);
 });
 
-test('where it is set so, a code out of a push message confirms by itself', async () => {
-  const { tap, sees, code, count } = await start();
-  const config = Injector.get(Config);
-  config.set('ovant.front.pages', { sms_otp: { autoConfirm: true } });
-  config.set('ovant.sms_otp.push.message.autofill.code.enabled', true);
-  await tap('Подписать');
-  await sees('Введите код подтверждения');
-  Injector.get(EventService).next('readCodeInPushData', { tickerText: `Код № 12: ${code()}. Сумма 5000` });
-  await sees(signed);
-  expect(count()).toEqual([1, 1]);
-});
+test.each(['push message', 'SMS that is quicker than the reply'])(
+  'where it is set so, a code out of a %s confirms by itself',
+  async (source) => {
+    const { phone, tap, sees, code, count } = await start();
+    const config = Injector.get(Config);
+    config.set('ovant.front.pages', { sms_otp: { autoConfirm: true } });
+    config.set('ovant.sms_otp.push.message.autofill.code.enabled', true);
+    phone.readsSms = source !== 'push message';
+    await tap('Подписать');
+    if (!phone.readsSms) {
+      await sees('Введите код подтверждения');
+      Injector.get(EventService).next('readCodeInPushData', { tickerText: `Код № 12: ${code()}. Сумма 5000` });
+    }
+    await sees(signed);
+    expect(count()).toEqual([1, 1]);
+  },
+);
 
 test('a document that needs no code is signed at once', async () => {
   const { tap, sees, count } = await start('sample_tap');

@@ -180,7 +180,7 @@ export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
     return documentId && documentName(documentId);
   }
 
-  /** One that the bank may have already isn't followed by another: the customer waits for what becomes of it. */
+  /** A signature that the bank may have isn't followed by another: the customer waits for what becomes of it. */
   private sentBefore(): SentSignature | undefined {
     const about = this.thing && takeOver(this.thing)?.about;
     return about ? { contextId: String(about.contextId), sentAt: Number(about.sentAt) } : undefined;
@@ -198,7 +198,7 @@ export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
     return { route, tellsUnknown: true, close };
   }
 
-  /** The document's page shows it, unless the customer is elsewhere: then closing pages would take away theirs. */
+  /** The document's page shows this, unless the customer is elsewhere: then closing pages would take away theirs. */
   private refuse(errors: ServerErrorList): void {
     if (!this.isInFront) {
       this.end({ name: 'failed', reason: this.reasonOf({ errors }) || undefined });

@@ -91,7 +91,7 @@ export class Confirmation {
       next: ({ success, needRetry, acceptKey }) => {
         if (success && (!needRetry || acceptKey)) return this.go({ name: 'done' });
         signature.isReceived = success !== undefined || needRetry === true;
-        // Only a clear "no" is one.
+        // Only a clear "no" means that the document isn't signed.
         if (success !== false || needRetry) return this.check();
         this.code.setValue(undefined);
         this.goBack(this.failure('invalidSign', 'confirmOperation.error.notConfirm'));
@@ -161,7 +161,7 @@ export class Confirmation {
     } else this.goBack(errors);
   }
 
-  /** To another attempt, if there can be one. Of several errors the first tells why. */
+  /** Leads to another attempt, if there can be one. Of several errors the first tells why. */
   private goBack([error]: ServerErrorList): void {
     const message = error?.message ?? this.options.text('loginConfirm.failed');
     const errors = [new FormError({ code: 'notSigned', ...error, message })];

@@ -1,7 +1,7 @@
 // What has become of a document whose signature is on its way to the bank, or there already.
-import { EMPTY, NEVER, type Observable, takeUntil } from 'rxjs';
+import { catchError, EMPTY, filter, map, NEVER, type Observable, of, takeUntil, throwError } from 'rxjs';
 import type { PetitionService } from '~/morvel_core/petitions/petition_service';
-import type { SigningState } from '~/morvel_core/petitions/signing';
+import { NeedRetry, type SigningState } from '~/morvel_core/petitions/signing';
 import { SessionService } from '~/morvel_core/session/session_service';
 import { askAgain, patience } from '~/morvel_core/waiting/ask_again';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -10,9 +10,9 @@ export type SentSignature = {
   readonly contextId: string;
   /** In milliseconds since 1970. */
   readonly sentAt: number;
-  /** Whose it is; the present customer's when unset. */
+  /** Who has signed; the present customer when unset. */
   readonly customerId?: string | undefined;
-  /** The bank has said that it has it. */
+  /** The bank has said that it has the signature. */
   isReceived?: boolean;
 };
 
@@ -29,7 +29,12 @@ export function isRefused({ success, externalHandling, acceptKey }: SigningState
   return success === false || Boolean(acceptKey);
 }
 
-/** Gives the bank's final word on the document, and fails when nobody knows it in time; nothing when the customer has gone. */
+const unclear = Symbol('The state says neither that the bank is at work nor how it ended');
+
+/**
+ * Gives the bank's final word on the document. Fails when nobody knows it in time, which begins anew whenever the bank says that
+ * it is still at work. Gives nothing when the customer has gone.
+ */
 export function signatureOutcome(
   service: Pick<PetitionService, 'signingState'>,
   signature: SentSignature,
@@ -42,11 +47,25 @@ export function signatureOutcome(
     return isRefused(state) && Date.now() >= arrival;
   };
   const time = Math.max(arrival - Date.now(), patience.operation);
-  const question = service.signingState(signature.contextId);
+  const question = service.signingState(signature.contextId).pipe(
+    map((state) => {
+      if (isFinal(state)) return state;
+      throw unclear;
+    }),
+    catchError((failure) => (failure instanceof NeedRetry ? of(undefined) : throwError(() => failure))),
+  );
   // The next customer's session has no say in it.
   const sessions = Injector.find(SessionService);
   const { customerId = sessions?.current.customerId } = signature;
   if (customerId !== sessions?.current.customerId) return EMPTY;
   const isOver = sessions?.begun ?? NEVER;
-  return askAgain(question, isFinal, { time, pause: 3500, insists: true }).pipe(takeUntil(isOver));
+  return askAgain(question, (state) => state !== undefined, {
+    time,
+    pause: 3500,
+    insists: true,
+    whileAnswered: true,
+  }).pipe(
+    filter((state) => state !== undefined),
+    takeUntil(isOver),
+  );
 }

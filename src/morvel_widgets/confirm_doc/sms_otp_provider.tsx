@@ -1,6 +1,6 @@
 // Confirming a document with a one-time code: typed, read from the SMS by the phone, or found in a push message.
 import { type ComponentChildren, createRef } from 'preact';
-import { filter, firstValueFrom } from 'rxjs';
+import { filter, first, firstValueFrom, startWith, switchMap } from 'rxjs';
 import { record } from '~/host/host_port';
 import { StandardProgress } from '~/morvel_core/progress/standard_progress';
 import { RightsService } from '~/morvel_core/rights/rights_service';
@@ -38,7 +38,13 @@ export class SmsOtpProvider extends FormErrors(ElementsRef(L10n(UnSubscriber(Sta
     const { config, code, subscriptions } = this;
     subscriptions.add(this.props.confirmation.steps.subscribe((step) => this.follow(step)));
     if (record(record(config.get('ovant.front.pages')).sms_otp).autoConfirm === true) {
-      subscriptions.add(code.valueChanges.subscribe((value) => value?.length === this.length && this.sign()));
+      // An SMS is often quicker than the reply to the request for it: its code waits until it can be sent.
+      const codes = code.valueChanges.pipe(startWith(code.value));
+      const due = codes.pipe(
+        filter((value) => value?.length === this.length),
+        switchMap(() => this.props.confirmation.steps.pipe(first(({ name }) => name === 'entering', undefined))),
+      );
+      subscriptions.add(due.subscribe((step) => step && this.sign()));
     }
     if (config.get('ovant.sms_otp.push.message.autofill.code.enabled') === true) {
       const pushes = Injector.get(EventService).getEvent('readCodeInPushData');

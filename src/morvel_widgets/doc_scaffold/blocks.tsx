@@ -21,7 +21,7 @@ type Colspan = {
 type ViewBlockProps = ThemeKey &
   Colspan & {
     label: string;
-    /** When it is absent, a placeholder stands in its place. */
+    /** A placeholder stands in place of a missing value. */
     value?: string | number | null;
     /** An absent amount is 0. */
     type?: 'text' | 'amount';
@@ -39,7 +39,7 @@ export class ViewBlock extends State<ViewBlockProps> {
     return (
       <div
         class={`${css.view} ${pinned ? css.pinned : ''}`}
-        style={{ ...ViewTheme.style(theme), ...spanning(columnSpan) }}
+        style={{ ...ViewTheme.style(theme), ...theme.decoration, ...spanning(columnSpan) }}
       >
         <div class={css.label}>{label}</div>
         <div class={css.value}>{children ?? this.value(theme.placeholder)}</div>
@@ -65,7 +65,7 @@ type FieldProps = ThemeKey & Colspan & { showErrors?: boolean; children: Compone
 
 type InputBlockProps = FieldProps & {
   label?: string;
-  /** Takes the place of what the page and the application say; it isn't laid over that. */
+  /** Takes the place of the page's and the application's themes, and isn't laid over them. */
   theme?: InputTheme;
   /** Stands beside the label. */
   tooltip?: ComponentChildren;
@@ -109,10 +109,10 @@ type WidgetBlockProps = FieldProps & {
 
 export class WidgetBlock extends State<WidgetBlockProps> {
   build(): ComponentChildren {
-    const { columnSpan, rowSpacing, collapseEmptyErrors, showErrors = true, children } = this.props;
+    const { columnSpan = 1, rowSpacing, collapseEmptyErrors, showErrors = true, children } = this.props;
     const { padding } = CascadeTheme.of(this, WidgetBlockTheme);
     return (
-      <div class={rowSpacing ? '' : css.close} style={{ padding, ...spanning(columnSpan) }}>
+      <div class={rowSpacing ? '' : css.close} style={{ padding, '--span': columnSpan, ...spanning(columnSpan) }}>
         {children}
         {showErrors && <UiErrors forKey={fieldOf(this.props)} theme={{ hideEmpty: collapseEmptyErrors }} />}
       </div>

@@ -1,4 +1,5 @@
 // The looks of document pages and their blocks.
+import type { CSSProperties } from 'preact';
 import type { UiErrorsTheme } from '~/ravel_app/controls/ui_errors/ui_errors_theme';
 import type { UiLabelTheme } from '~/ravel_app/controls/ui_label/ui_label_theme';
 import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
@@ -37,7 +38,8 @@ export const ViewTheme = defineTheme('ViewTheme', {
   valueColor: cssValue('inherit'),
   valueSize: px(15),
   valueWeight: cssValue(500),
-  borderColor: cssValue('transparent'),
+  /** A line, a ground, rounded corners. */
+  decoration: data<CSSProperties>(),
   /** Stands in place of an absent value. */
   placeholder: data(''),
 });

@@ -35,12 +35,11 @@ test('blocks stand in the columns of the page, titles in rows of their own', () 
         <span id="title">Т</span>
       </Title>
       {line('c')}
-      {line('d')}
-      <WidgetBlock showErrors={false}>{line('close')}</WidgetBlock>
+      <WidgetBlock showErrors={false}>{line('beside')}</WidgetBlock>
       <WidgetBlock columnSpan={2} showErrors={false}>
         <FormDocumentScaffold theme={{ columns: 1, padding: '0' }}>
           <WidgetBlock columnSpan={2} showErrors={false}>
-            {line('inner')}
+            {line('close')}
           </WidgetBlock>
         </FormDocumentScaffold>
       </WidgetBlock>
@@ -54,11 +53,10 @@ test('blocks stand in the columns of the page, titles in rows of their own', () 
   ]);
   expect(title).toBeGreaterThanOrEqual(135);
   const [, row = 0] = box('c');
-  expect(['c', 'd', 'close', 'inner'].map(box)).toEqual([
+  expect(['c', 'beside', 'close'].map(box)).toEqual([
     [0, row, 190],
     [200, row, 190],
-    [0, row + 20, 190],
-    [0, row + 40, 390],
+    [0, row + 20, 390],
   ]);
 });
 

@@ -26,7 +26,7 @@ export class OwnDocumentScaffold extends State<Props> {
     const around = nearest(this, FormDocumentScaffoldCtr);
     const buttons = around ? around.props.changeButtons(this.props.buttons) : this.props.buttons;
     const blocks = <div class={`${css.blocks} ${theme.withoutRowGap ? css.dense : ''}`}>{children}</div>;
-    // Within another one it scrolls with that.
+    // A scaffold within another scrolls with that.
     const isStill = theme.isPanel || nearest(this, OwnDocumentScaffold) !== undefined;
     return (
       <div class={theme.isPanel ? '' : css.scaffold} style={FormDocumentScaffoldTheme.style(theme)}>

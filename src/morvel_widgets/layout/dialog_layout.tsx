@@ -8,14 +8,14 @@ import { Frame } from './frame';
 import { type Size, ViewSizeNotifier } from './view_size_notifier';
 
 type Props = {
-  /** Until the page in the dialog sets one. */
+  /** Stands there until the page in the dialog sets a title. */
   title?: string;
   children?: ComponentChildren;
 };
 
 /** What stands in the dialog finds it with `nearest(context, OwnDialogLayout)`. */
 export class OwnDialogLayout extends Frame(State<Props>) {
-  /** That of the content; none before it is laid out. */
+  /** The content's size; none before it is laid out. */
   size: Size | undefined;
 
   get isMobile(): boolean {

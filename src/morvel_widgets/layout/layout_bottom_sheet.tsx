@@ -10,7 +10,7 @@ import css from './layout_bottom_sheet.module.css';
 import { LayoutBottomSheetTheme } from './layout_bottom_sheet_theme';
 
 type Props = ThemeKey & {
-  /** The most that it takes of the screen's height; the keyboard's room comes on top. */
+  /** The most that the sheet takes of the screen's height; the keyboard's room comes on top. */
   heightPercent?: number;
   /** The title, until the page in the sheet sets one. */
   titleContainer?: ComponentChildren;

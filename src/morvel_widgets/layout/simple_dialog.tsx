@@ -8,7 +8,7 @@ import { DialogLayoutTheme } from './dialog_layout_theme';
 import { Frame } from './frame';
 
 type Props = ThemeKey & {
-  /** That of the page when unset. */
+  /** The page's title when unset. */
   title?: string;
   children?: ComponentChildren;
 };

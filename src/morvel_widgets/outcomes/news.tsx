@@ -18,9 +18,9 @@ export const readingTime = 1000;
 /** Where the customer waits for something. */
 export type Place = {
   readonly route: Route | undefined;
-  /** It says so itself when nobody knows. Else it closes: nothing is to be done a second time there. */
+  /** The place itself says when nobody knows the end. Else it closes: nothing is to be done a second time there. */
   readonly tellsUnknown?: boolean;
-  /** Closes it, with what else stands for a thing that is over. */
+  /** Closes the place, with what else stands for a thing that is over. */
   close(outcome: Outcome | undefined): void;
 };
 
@@ -30,19 +30,19 @@ export type Place = {
  * stays remembered, and `tellUnread` goes on with it.
  */
 export class News {
-  /** Those whose end isn't told yet. */
+  /** The news of what hasn't ended, or whose end isn't told yet. */
   static readonly open = new Set<News>();
-  /** Those whose final word is on the screen. */
+  /** The news whose final word is on the screen. */
   static readonly told = new Set<News>();
   private readonly sessions = Injector.get(SessionService);
   private readonly session = this.sessions.current;
   private readonly memory: ReturnType<typeof remember>;
-  /** What goes on only until it is told. */
+  /** What goes on only until the end is told. */
   readonly work = new Subscription();
   private card = Subscription.EMPTY;
   private place: Place | undefined;
 
-  /** Make it before anything is sent: from then on the phone remembers it. */
+  /** Make the news before anything is sent: from then on the phone remembers the undertaking. */
   constructor(public undertaking: Undertaking) {
     News.open.add(this);
     this.memory = remember(undertaking);
@@ -55,9 +55,9 @@ export class News {
     return thing === undefined ? undefined : [...News.open].find(isOfThing);
   }
 
-  /** It has left the phone. Until then it can be broken off. */
+  /** The undertaking has left the phone. Until then it can be broken off. */
   readonly onSending: OnSending = (about) => {
-    this.undertaking = { ...this.undertaking, about: { ...this.undertaking.about, ...about } };
+    this.undertaking = { ...this.undertaking, about: { sentAt: Date.now(), ...this.undertaking.about, ...about } };
     this.change(undefined);
   };
 
@@ -70,7 +70,7 @@ export class News {
     return this.sessions.current.customerId !== this.session.customerId;
   }
 
-  /** Whoever has begun it is to follow it to its end. */
+  /** Whoever has begun the undertaking is to follow it to its end. */
   get isOurs(): boolean {
     return News.open.has(this) && !this.isTakenOver;
   }
@@ -84,7 +84,7 @@ export class News {
     );
   }
 
-  /** The customer waits for it here from now on. */
+  /** The customer waits here for the end from now on. */
   waitAt(place: Place): void {
     this.card.unsubscribe();
     this.place = place;
@@ -240,7 +240,7 @@ export class News {
     });
   }
 
-  /** It is still there when the same customer is back, and needn't be looked up. */
+  /** The card is still there when the same customer is back, and the end needn't be looked up. */
   private keep(): void {
     News.told.add(this);
     this.card.add(() => News.told.delete(this));

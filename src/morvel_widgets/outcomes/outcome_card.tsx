@@ -7,7 +7,7 @@ import css from './outcome_card.module.css';
 type Props = {
   title: string;
   text: string;
-  /** It hasn't ended yet. */
+  /** What was begun hasn't ended yet. */
   isOpen: boolean;
   onClose(): void;
 };

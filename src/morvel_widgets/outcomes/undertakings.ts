@@ -68,7 +68,7 @@ export function forget(undertaking: Undertaking): void {
   write(read().filter((each) => each !== written(undertaking)));
 }
 
-/** Whoever is current later, they stay those of this customer. */
+/** The entries stay this customer's, whoever is current later. */
 function entriesOfCurrent() {
   const platform = Injector.get(Platform);
   const name = undertakingsOf(Injector.get(SessionService).current.customerId);

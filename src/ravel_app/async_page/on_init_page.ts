@@ -11,8 +11,6 @@ import type { State } from '~/toolkit/state';
  */
 export const OnInitPage = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class OnInitPage extends Base {
-    #started = false;
-
     /** Nobody waits for what it returns: a page shows its failures itself. */
     abstract onInitPage(): unknown;
 
@@ -20,8 +18,6 @@ export const OnInitPage = mixin(<B extends AbstractClass<State>>(Base: B) => {
 
     override didChangeDependencies(): void {
       super.didChangeDependencies();
-      if (this.#started) return;
-      this.#started = true;
       if (this.onBeforeInit) this.startPrepared();
       else this.onInitPage();
     }

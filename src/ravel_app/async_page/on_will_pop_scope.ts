@@ -27,7 +27,6 @@ export const OnWillPopScope = mixin(<B extends AbstractClass<State>>(Base: B) =>
     abstract onWillPopScope(): boolean | Promise<boolean>;
 
     override didChangeDependencies(): void {
-      this.#unlink();
       this.#unlink = join(this, this.backLink);
       super.didChangeDependencies();
     }

@@ -12,8 +12,6 @@ export interface Settings {
   'ovant.exit.app.toast.duration': number | string;
   /** The bank's session ends after so many milliseconds without a request. */
   'web.session.max.age.time': number;
-  /** The customer is warned before the session ends. */
-  'ovant.session.expire.show.alert': boolean;
   /** For administrators, who see no products of customers. */
   'ovant.admin_mode.enabled': boolean;
   /** What is switched on or off, and which products a page offers, by the name of the right: see rights/right.ts. */
@@ -47,7 +45,7 @@ export interface Settings {
   'ovant.sign.document.sms_otp.view.phone': boolean;
   /** Also a code in a push message fills itself in. */
   'ovant.sms_otp.push.message.autofill.code.enabled': boolean;
-  /** Under "sms_otp", "autoConfirm": a code that came by itself is sent without a tap. */
+  /** Under "sms_otp", "autoConfirm": a complete code is sent without a tap. */
   'ovant.front.pages': Table;
 
   // Documents
@@ -127,7 +125,6 @@ export interface Settings {
   /** Revocation lists and certificates that come with the module, by their addresses. */
   cbr_pm_crls: readonly string[];
   cbr_pm_certs: readonly { readonly fileName: string; readonly type: number }[];
-  'cbr_pm_crls.remote.enabled': boolean;
 
   // The wallet's pages
   /** The contract of the account that the customer agrees to. Only one that ends in ".pdf" is shown in the module. */
@@ -174,6 +171,8 @@ export interface Settings {
   'ovant.cbr_pm.c2g.enabled': boolean;
   'ovant.wallet.show_new_card.web': boolean;
   cbr_pm_static_config: boolean;
+  'cbr_pm_crls.remote.enabled': boolean;
+  'ovant.session.expire.show.alert': boolean;
 }
 
 export const defaults = {

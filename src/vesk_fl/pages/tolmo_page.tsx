@@ -18,5 +18,5 @@ export class TolmoPage extends Page {
   }
 }
 
-/** For one that is to be there at once. */
+/** For a blank page that is to be there at once. */
 export const blankRoute = () => new Route(() => <TolmoPage />, { name: blankPage });

@@ -24,7 +24,7 @@ export const documentThemes = [
     labelGap: 4,
     valueSize: 17,
     valueWeight: 400,
-    borderColor: 'var(--app-border-color)',
+    decoration: { borderBottom: '1px solid var(--app-border-color)' },
   }),
   LayoutBottomSheetTheme.with({ withCloseButton: false, contentTop: 45, titleHeight: 15 }),
   LayoutBottomSheetTheme.with({

@@ -1,7 +1,7 @@
 // The wallet's documents, under "petition/": a group for each kind.
 import type { ComponentType } from 'preact';
 import type { PageRouter } from '~/ravel_app/router/page_router';
-import { dialog, page, sheet } from '~/wallet/widgets/route_rows';
+import { page, sheet } from '~/wallet/widgets/route_rows';
 import { payments } from './payments';
 import { type Pages, pageOf, plannedRoutes } from './petition/payment_routes';
 import { agreementRoutes } from './wallet_issue/routes';
@@ -49,7 +49,7 @@ export const petitionRoutes: readonly PageRouter[] = [
       { path: '', loader: pageOf(walletClose, 'edit') },
       { path: ':walletId', loader: pageOf(walletClose, 'edit') },
       { path: 'edit/:id', loader: pageOf(walletClose, 'edit') },
-      { path: 'sign/:id', layout: dialog, loader: pageOf(walletClose, 'sign') },
+      { path: 'sign/:id', layout: { layout: 'dialogLayout', popup: true }, loader: pageOf(walletClose, 'sign') },
       { path: 'view/:id', loader: pageOf(walletClose, 'view') },
     ],
   },

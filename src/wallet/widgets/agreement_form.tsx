@@ -13,7 +13,8 @@ import { PetitionButtonSpacing } from './button_spacing';
 import { WalletPetitionTheme } from './wallet_petition_theme';
 
 type Props = {
-  title: string;
+  /** Unless it says the same as the page's. */
+  title?: string;
   /** What the customer agrees to: each block a child of its own. */
   children: ComponentChildren;
   consent: FormControl<boolean>;
@@ -51,9 +52,11 @@ export class AgreementForm extends State<Props> {
     return (
       <PetitionButtonSpacing>
         <FormDocumentScaffold buttons={buttons}>
-          <Title>
-            <span style={titleStyle}>{title}</span>
-          </Title>
+          {title && (
+            <Title>
+              <span style={titleStyle}>{title}</span>
+            </Title>
+          )}
           {children}
           <WidgetBlock name={name} rowSpacing>
             <UiCheckbox name={name} control={consent}>

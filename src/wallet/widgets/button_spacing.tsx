@@ -6,7 +6,7 @@ import { State } from '~/toolkit/state';
 import { WalletPetitionTheme } from './wallet_petition_theme';
 
 type Props = {
-  /** That of all buttons when unset. */
+  /** When unset, the distance that all buttons have. */
   spacing: number | undefined;
   children: ComponentChildren;
 };

@@ -76,7 +76,7 @@ function begin<T>(undertaking: Undertaking, work: (onSending: OnSending) => Obse
     // Where nobody has told how it ended.
     finalize(() => news.lose()),
   );
-  // Somebody waits for it by then.
+  // Somebody waits for the result by then.
   queueMicrotask(() => whole.subscribe(result));
   return news;
 }

@@ -16,7 +16,7 @@ import css from './loaded.module.css';
 type Props<T> = {
   load(): ObservableInput<T>;
   builder(value: T): ComponentChildren;
-  /** The event after which it is loaded anew. */
+  /** The event after which the data are loaded anew. */
   event?: EventCode;
 };
 
@@ -63,7 +63,7 @@ export function orNothing<T>(request: Observable<T>): Observable<T | undefined> 
   );
 }
 
-/** For those that show the rest in their own way. */
+/** For elements that show the rest in their own way. */
 export class LoadFailure extends L10n(State<{ onRetry(): void }>) {
   build(): ComponentChildren {
     return (

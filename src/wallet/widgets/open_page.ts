@@ -42,8 +42,8 @@ export async function orTell<T>(context: Context, opening: Promise<T>): Promise<
 }
 
 /** Closes all pages whose names begin so, also those that are covered. */
-export function closePages(...beginnings: readonly string[]): void {
+export function closePages(beginning: string): void {
   for (const route of Injector.get(NavigatorKey).currentState.routes) {
-    if (beginnings.some((beginning) => route.settings.name?.startsWith(beginning))) route.close();
+    if (route.settings.name?.startsWith(beginning)) route.close();
   }
 }

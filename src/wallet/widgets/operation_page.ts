@@ -22,7 +22,7 @@ export abstract class OperationPage extends BLoC(FormErrors(ElementsRef(Page))) 
   readonly consent = new FormControl(false);
   readonly busy = new FormControl(false);
 
-  /** Done when it gives a value. */
+  /** The operation is done when this gives a value. */
   abstract run(onSending: OnSending): Observable<unknown>;
   abstract showResult(): void;
   /** Unless this setting is true, a success leads straight back to the host. */

@@ -13,9 +13,9 @@ import { State } from '~/toolkit/state';
 
 type WalletBlockProps = {
   wallet: CbrPm | undefined;
-  /** Its errors are those of this field. */
+  /** The form's field whose errors stand below the wallet. */
   name: string;
-  /** The key of its text, if that isn't the name. */
+  /** The key of the label's text, if that isn't the name. */
   label?: string;
 };
 

@@ -5,7 +5,7 @@ import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/th
 export const WalletPetitionTheme = defineTheme('WalletPetitionTheme', {
   /** Between the buttons of warnings; that of all buttons when unset. */
   buttonsSpacing: px<number>(),
-  /** Of the button that picks a payee from the phone's contacts. */
+  /** For the button that picks a payee from the phone's contacts. */
   personIconColor: cssValue<string>(),
   /** Within the choice of a day of the month. */
   uiSelectPadding: cssValue<string>(),
@@ -18,7 +18,7 @@ export const WalletPetitionTheme = defineTheme('WalletPetitionTheme', {
   // The page on which customers change their phones and addresses.
   textStyle: data<CSSProperties>(),
   regDataIconColor: cssValue<string>(),
-  /** By their names. They are for pages of the application's own; the wallet's take what `registerIcons` has. */
+  /** Icons by name, for pages of the application's own; the wallet's take what `registerIcons` has. */
   regDataIcons: data<Readonly<Record<string, string | null>>>(),
   regDataAddRowIconDecoration: data<CSSProperties>(),
   regDataAddRowIconHeight: px(24),

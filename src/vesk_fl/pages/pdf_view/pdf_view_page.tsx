@@ -30,7 +30,7 @@ export class PdfViewPage extends MobileHeader(Page) {
         next: ({ bytes }) => {
           this.bytes = bytes;
         },
-        // The client has logged it, and the page says that there is no document.
+        // The client has logged the failure, and the page says that there is no document.
         error: () => {},
       }),
     );

@@ -21,7 +21,7 @@ type Props = {
   theme: CompleteOf<typeof VeskFlUiProductSelectTheme>;
 };
 
-/** They only name a choice, and have no picture or balance. A text of this key takes the place of the name. */
+/** These only name a choice, and have no picture or balance. The text of the key takes the place of their name. */
 const choices = new Map<Product | undefined, string>([
   [ALL_PRODUCT, 'products.all'],
   [ALL_ACCOUNT, 'products.account'],

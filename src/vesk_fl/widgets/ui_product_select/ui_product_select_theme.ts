@@ -5,7 +5,7 @@ type TextStyle = Readonly<Record<string, string | number>>;
 
 /** Settings for "readOnly", "focused" and "error" change the field while it is so. */
 export const VeskFlUiProductSelectTheme = defineTheme('VeskFlUiProductSelectTheme', {
-  /** The least one: large texts make the field higher. */
+  /** The least height: large texts make the field higher. */
   height: px(60),
   /** The line below the field. */
   borderColor: cssValue('var(--app-line-color)'),

@@ -104,6 +104,10 @@ const post = (path: string, body: Table, service = Injector.get(CbrPmService)) =
   service.post(`/cbr_pm/transfer_registry/${path}`, body);
 const fingerprint = () => Injector.get(CbrPmService).identity.getFingerprint() ?? null;
 
+function raise(failure: unknown): never {
+  throw failure;
+}
+
 /** Fails for a damaged reply, which says nothing. */
 function readSuccess(reply: unknown): boolean {
   if (!isTable(reply)) throw new TypeError('This is no reply');
@@ -124,22 +128,28 @@ export function getDetails(paymentId: string, service?: CbrPmService): Observabl
   return noting(details, (registry) => [registry]);
 }
 
-/** Gives the registry that the bank has made of the file. When the reply is lost, it is found among the others. */
+/** More than any company uploads on the days around one. */
+const mostOfADay = 500;
+
+/** Those that were uploaded around this time: the clocks and the days of phone and bank can differ. */
+function registriesAround(time: Date | undefined): Observable<TransferRegistryDto[]> {
+  const day = (days: number) => time && new Date(time.getTime() + days * 86_400_000);
+  return getTransferRegistries({ limit: mostOfADay, offset: 0, startDate: day(-1), endDate: day(1) });
+}
+
+/** Gives the registry that the bank has made of the file. When the reply is lost, it is the one that wasn't there before. */
 export function uploadRegistry(file: File): Observable<TransferRegistryDto> {
   const service = Injector.get(CbrPmService);
-  const newest = getTransferRegistries({ limit: 1, offset: 0 }).pipe(map(([registry]) => registry));
+  const recent = registriesAround(new Date());
   return steps(async (step) => {
     const content = new Uint8Array(await file.arrayBuffer());
-    const last = await step(newest);
+    const before = new Set((await step(recent)).map(({ paymentId }) => paymentId));
     const sent = { file: toBase64(content), name: file.name, fingerprint: fingerprint() };
     const upload = post('upload', sent, service).pipe(map((reply) => v.parse(TransferRegistryDto, reply)));
     const lookUp = (failure: unknown) => {
-      const isNew = (registry: TransferRegistryDto | undefined) => registry?.paymentId !== last?.paymentId;
-      return askAgain(newest, (registry, isLast) => isNew(registry) || isLast, { insists: true }).pipe(
-        map((registry) => {
-          if (!registry || !isNew(registry)) throw failure;
-          return registry;
-        }),
+      const added = recent.pipe(map((registries) => registries.find(({ paymentId }) => !before.has(paymentId))));
+      return askAgain(added, (registry, isLast) => registry !== undefined || isLast, { insists: true }).pipe(
+        map((registry) => registry ?? raise(failure)),
       );
     };
     return step(
@@ -165,14 +175,9 @@ export function downloadRegistry(paymentId: string): Observable<boolean> {
   );
 }
 
-/** More than any company uploads on the days around one. */
-const mostOfADay = 500;
-
 /** Gives whether the bank has done it. When the reply is lost, the registries of its day tell. */
 export function deleteRegistry(paymentId: string, onSending: OnSending = () => {}): Observable<boolean> {
-  const { dateCreated } = knownRegistry(paymentId) ?? {};
-  const day = (days: number) => dateCreated && new Date(dateCreated.getTime() + days * 86_400_000);
-  const all = getTransferRegistries({ limit: mostOfADay, offset: 0, startDate: day(-1), endDate: day(1) });
+  const all = registriesAround(knownRegistry(paymentId)?.dateCreated);
   const isGone = (list: readonly TransferRegistryDto[]) => !list.some((each) => each.paymentId === paymentId);
   const lookUp = () =>
     askAgain(all, (list, isLast) => isGone(list) || isLast, { insists: true }).pipe(
@@ -195,8 +200,7 @@ export function signAndSendRegister(
   const sending = service.postForDocument('/cbr_pm/transfer_registry/pre_send', wish).pipe(
     concatMap((signed) => service.prepare('/cbr_pm/transfer_registry/send_signed', { ...signed, paymentId })),
     concatMap((sent) => {
-      const onSend = () => onSending({ sentAt: Date.now() });
-      return sendOnce(sent.pipe(map(readSuccess)), onSend, () => wasRegistrySent(paymentId, service));
+      return sendOnce(sent.pipe(map(readSuccess)), onSending, () => wasRegistrySent(paymentId, service));
     }),
     finalize(() => {
       // Its pages show what the bank says of it now.

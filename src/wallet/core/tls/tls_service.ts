@@ -86,7 +86,9 @@ export class TlsService implements CbrpmAuthorizer, PostConstruct {
   }
 
   async requestPassword(): Promise<boolean> {
-    const [userId = '', pin] = [this.getTlsUserId(), this.getTlsUserPin()];
+    const userId = this.getTlsUserId() ?? '';
+    const isProtected = this.config.get('ovant.cbr.protect_with_password') === true;
+    const pin = this.getTlsUserPin() ?? (isProtected ? undefined : '');
     // A guess would lock the key.
     if (pin === undefined) return false;
     try {

@@ -1,9 +1,12 @@
 // Tells a customer who is back how everything has ended that they had set going, and haven't read of.
 import { NobodyKnows } from '~/morvel_core/api_client/failures';
 import { News } from '~/morvel_widgets/outcomes/news';
-import { remembered, written } from '~/morvel_widgets/outcomes/undertakings';
+import { forget, remembered, written } from '~/morvel_widgets/outcomes/undertakings';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { lookUp } from './look_ups';
+
+/** What the bank doesn't know after a week it won't know any more, in milliseconds. */
+const longest = 7 * 86_400_000;
 
 /** With `unsure` only of what they have read that nobody knows. */
 export function tellUnread({ unsure = false } = {}): void {
@@ -13,6 +16,10 @@ export function tellUnread({ unsure = false } = {}): void {
     // It is worth telling once somebody does.
     const isTold = outcome?.name === 'unknown';
     if (open.includes(written(undertaking)) || (unsure && !isTold)) continue;
+    if (isTold && Date.now() > Number(undertaking.about.sentAt) + longest) {
+      forget(undertaking);
+      continue;
+    }
     const news = new News(undertaking);
     if (outcome && !isTold) {
       news.tell(outcome);

@@ -40,7 +40,7 @@ const rows: readonly ViewRow<AutoPaymentDto>[] = [
   { label: 'timeHour', value: ({ oneTimeDate }) => oneTimeDate && shortTime.format(oneTimeDate), when: isOnce },
 ];
 
-/** The list opens it with the auto-payment as "operation". */
+/** The list opens the page with the auto-payment as "operation". */
 export class AutoPaymentDetailsPage extends Page {
   override onInitPage(): void {
     this.setTitle(this.l10n('auto_payment.history'));
@@ -66,7 +66,7 @@ export class AutoPaymentDetailsPage extends Page {
   }
 }
 
-/** Where it is changed: on the page of its kind, from its document if the bank has that. */
+/** Where the auto-payment is changed: on the page of its kind, from its document if the bank has that. */
 function change(payment: AutoPaymentDto): Pick<LinkRowItem, 'route' | 'args'> {
   const { createByCurrentIntermediary, fromWalletId: walletId, petitionId } = payment;
   if (!createByCurrentIntermediary) return { route: 'cbr_pm/autopayments_only_owner_warning' };

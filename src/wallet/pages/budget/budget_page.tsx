@@ -36,7 +36,7 @@ export class BudgetPage extends Page {
   }
 }
 
-/** The application can bring one for the row, or one for both. */
+/** The application can bring an icon for the row, or one for both. */
 const iconOf = (row: string) =>
   [`wallet_budget_${row}`, 'wallet_budget'].find((name) => IconsResolver.getIcon(name)) ?? 'gis-gmp';
 

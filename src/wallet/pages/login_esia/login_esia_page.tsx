@@ -51,7 +51,7 @@ export class LoginEsiaPage extends Page {
     this.subscriptions.add(login.subscribe({ next: succeed, error: fail }));
   };
 
-  /** The bank gives it in an address, for the code that the portal has given. */
+  /** The bank gives the token in an address, for the code that the portal has given. */
   private async tokenFor(result: Dictionary<string>, step: Step): Promise<string | null> {
     const { code = '', state = '', redirectOAuth } = result;
     const query = new URLSearchParams({ code, state, ...(redirectOAuth && { redirect_url: redirectOAuth }) });

@@ -102,7 +102,7 @@ export abstract class ConsentForm extends PetitionForm(State) {
       Toast.of(this).show(otherwise);
       return;
     }
-    // There is none when the customer didn't want to enter the key's password.
+    // There is no error when the customer didn't want to enter the key's password.
     const [error] = cbrMapErrors(failure);
     if (!error) return;
     const { field = 'common', message = otherwise } = error;

@@ -22,9 +22,9 @@ export const NotificationsTheme = defineTheme('NotificationsTheme', {
 export const WalletNotificationItemTheme = defineTheme('WalletNotificationItemTheme', {
   bgColor: cssValue('#eff2f6'),
   padding: cssValue('20px 16px'),
-  /** Of what is seen of an open one. */
+  /** Around what an open notification shows. */
   contentPadding: cssValue('0'),
-  /** On the left it has its seconds. */
+  /** On the left the time has its seconds. */
   showTimeNearText: data<'leftNearText' | 'rightNearText' | 'underNotification'>('underNotification'),
   timeColor: cssValue(),
   /** Of a time beside the text. */

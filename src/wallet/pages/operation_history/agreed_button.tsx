@@ -6,7 +6,7 @@ import type { FormControl } from '~/ravel_app/forms/form_control';
 import { State } from '~/toolkit/state';
 
 type Props = {
-  /** That of the box. */
+  /** The box that must be ticked. */
   agreement: FormControl<boolean>;
   progress?: FormControl<boolean>;
   onPressed(): void;

@@ -30,7 +30,7 @@ const day = 24 * 60 * 60 * 1000;
 const mostDays = 30;
 
 type Props = {
-  /** Shows just these, in their order, and loads nothing. */
+  /** With these the page shows just them, in their order, and loads nothing. */
   operations?: readonly PaymentDto[];
 };
 

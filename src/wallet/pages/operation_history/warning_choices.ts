@@ -2,9 +2,9 @@
 import { Platform } from '~/host/platform';
 import { Injector } from '~/ravel_app/injector/injector';
 
-/** They have read it. */
+/** The customer has read the notice. */
 export const agree = 'wallet_history_agree';
-/** They don't want to see it again. */
+/** The customer doesn't want to see the notice again. */
 export const showNoMore = 'wallet_history_showNoMore';
 
 export function isWarningRead(): boolean {

@@ -24,7 +24,7 @@ export abstract class HostOpenedEditPage extends PaymentEditPage {
   override async onBeforeInit(): Promise<void> {
     if (this.isHandedOver) this.petitionInfo = { fields: this.handedFields() };
     await super.onBeforeInit();
-    // It is a new document, by whatever name the page was opened.
+    // What the host hands over is a new document, by whatever name the page was opened.
     if (this.isHandedOver) this.petitionId = undefined;
   }
 

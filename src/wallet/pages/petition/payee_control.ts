@@ -25,7 +25,7 @@ export class PayeeControl extends FormControl<string> {
     return /\+7\d{10}|\+[1-689]\d{6,16}|^\+?[789]/.test(this.value ?? '');
   }
 
-  /** The code of what is wrong with it. */
+  /** The code of what is wrong with the payee. */
   get error(): string | undefined {
     const { value = '', isPhone } = this;
     const { length, phoneLength, error } = kinds[this.type];

@@ -8,7 +8,7 @@ export type ContactType = 'phone' | 'email';
 export type Change = {
   readonly type: ContactType;
   readonly action: 'add' | 'edit' | 'delete';
-  /** As it is now; empty for a new one. */
+  /** The number or address as it is now; empty for a new one. */
   readonly value: string;
 };
 

@@ -30,7 +30,7 @@ export class NoticePage extends OrderPage {
     this.subscriptions.add(productChanges().subscribe(() => this.offerAccounts()));
   }
 
-  /** Once the wallet is there. */
+  /** To be called once the wallet is there. */
   private offerAccounts(): void {
     const { wallet } = this;
     if (!wallet || this.account.value) return;

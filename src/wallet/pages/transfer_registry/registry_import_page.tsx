@@ -79,7 +79,7 @@ export class RegistryImportPage extends BLoC(FormErrors(ElementsRef(Page))) {
     const fail = (failure: unknown) => {
       const isUnknown = failure instanceof NobodyKnows;
       this.reject({ code: 'upload', message: l10n(isUnknown ? 'upload.unknown' : 'import.error.uploadFile') });
-      if (!isUnknown) this.rejectArr(cbrMapErrors(failure));
+      this.rejectArr(isUnknown ? [] : cbrMapErrors(failure));
       this.redraw();
     };
     Progress.showProgress(this);

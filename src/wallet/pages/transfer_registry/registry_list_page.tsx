@@ -1,10 +1,16 @@
 // The registries that the company has uploaded, and the way to upload another.
 import type { ComponentChildren } from 'preact';
+import { underWay } from '~/morvel_widgets/outcomes/news';
 import { Page } from '~/ravel_app/async_page/page';
 import { CardInkWell } from '~/ravel_app/controls/spinner/card_ink_well';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { dictionary } from '~/toolkit/dictionary';
-import { getTransferRegistries, type TransferRegistryDto } from '~/wallet/core/payments/transfer_registries';
+import {
+  getTransferRegistries,
+  knownRegistry,
+  registryName,
+  type TransferRegistryDto,
+} from '~/wallet/core/payments/transfer_registries';
 import { openPage } from '~/wallet/widgets/open_page';
 import { PagedList } from '~/wallet/widgets/paged_list/paged_list';
 import { TimeListHeader } from '~/wallet/widgets/time_list_header';
@@ -33,13 +39,15 @@ export class TransferRegistryPage extends Page {
     );
   }
 
-  private readonly row = (registry: TransferRegistryDto): ComponentChildren => {
+  /** While nobody knows whether a registry was sent, its state would mislead. */
+  private readonly row = (listed: TransferRegistryDto): ComponentChildren => {
+    const registry = knownRegistry(listed.paymentId) ?? listed;
     const { paymentId = '-', purpose, state } = registry;
     const page = `cbr_pm/transfer_registry/details/${encodeURIComponent(paymentId)}`;
     return (
       <CardInkWell class={css.registry} onTap={() => openPage(this, page, dictionary({ operation: registry }))}>
         <span class={css.purpose}>{purpose}</span>
-        <span class={css.state}>{this.l10n(`state.${state}`)}</span>
+        <span class={css.state}>{!underWay(registryName(paymentId)) && this.l10n(`state.${state}`)}</span>
       </CardInkWell>
     );
   };

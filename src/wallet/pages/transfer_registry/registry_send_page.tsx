@@ -22,7 +22,7 @@ import { AgreementForm } from '~/wallet/widgets/agreement_form';
 import { Loaded } from '~/wallet/widgets/loaded';
 import { OperationPage } from '~/wallet/widgets/operation_page';
 import { ResultView } from '~/wallet/widgets/result/result_view';
-import { viewRows } from '~/wallet/widgets/view_rows/view_rows';
+import { type ViewRow, viewRows } from '~/wallet/widgets/view_rows/view_rows';
 
 export class RegistrySendPage extends OperationPage {
   readonly successSetting = undefined;
@@ -75,10 +75,12 @@ export class RegistrySendPage extends OperationPage {
 }
 
 /** What the customer agrees to, as the bank has it: whoever leads here may name any registry. */
-const rows = [
-  { label: 'amount', field: 'totalAmount', as: 'amount' },
-  { label: 'transferCount', value: ({ transferInformation }: TransferRegistryDto) => transferInformation.length },
-] as const;
+const rows: readonly ViewRow<TransferRegistryDto>[] = [
+  // Somebody else in the company can have sent it meanwhile.
+  { label: 'state', value: ({ state }, l10n) => l10n(`state.${state}`), when: ({ state }) => state !== 'UPLOADED' },
+  { label: 'amount', field: 'totalAmount', as: 'amount', optional: true },
+  { label: 'transferCount', value: ({ transferInformation }) => transferInformation.length },
+];
 
 class RegistrySendView extends BLocBuilder<RegistrySendPage> {
   build(): ComponentChildren {
@@ -89,7 +91,6 @@ class RegistrySendView extends BLocBuilder<RegistrySendPage> {
     const { l10n, consent, accept, busy } = this.state;
     return (
       <AgreementForm
-        title={l10n('send.title')}
         consent={consent}
         name="agreement"
         label={l10n('send.agreementLabel')}

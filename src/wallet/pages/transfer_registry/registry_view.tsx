@@ -36,7 +36,7 @@ const pause = 10_000;
 
 type Props = {
   registry: TransferRegistryDto;
-  /** It was uploaded just now. */
+  /** The registry was uploaded just now. */
   isNew?: boolean;
   onDeleted(): void;
 };
@@ -57,7 +57,7 @@ export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
     const registry = knownRegistry(paymentId) ?? given;
     const { state } = registry;
     const change = underWay(this.thing);
-    /** Of one that was uploaded just now the page doesn't tell a state, and offers all that can be done. */
+    /** Of a registry that was uploaded just now the page doesn't tell a state, and offers all that can be done. */
     const isUntouched = isNew && state === given.state;
     const isUnsent = !change && (state === 'UPLOADED' || isUntouched);
     const buttons = (

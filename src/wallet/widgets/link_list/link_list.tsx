@@ -19,9 +19,9 @@ export type LinkRowItem = {
   readonly title: string;
   /** The page that a tap opens. */
   readonly route?: string;
-  /** What it is opened with. */
+  /** What the page is opened with. */
   readonly args?: Dictionary;
-  /** It takes the place of this page. */
+  /** The page takes the place of the one with the list. */
   readonly replaces?: boolean;
   /** What a tap does in place of opening a page. */
   open?(): Promise<unknown>;

@@ -19,7 +19,7 @@ export type OtpProps = {
   close(result?: OtpResult): void;
 };
 
-/** The flag among the arguments of its route tells each of them from other dialogs. */
+/** Each has a flag among its route's arguments, which tells it from other dialogs. */
 const dialogs = {
   phone: { Dialog: OtpConfirmSms, flag: 'isOtpConfirmSmsDialog' },
   email: { Dialog: OtpConfirmEmail, flag: 'isOtpConfirmEmailDialog' },

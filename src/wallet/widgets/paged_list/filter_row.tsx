@@ -24,7 +24,7 @@ export class FilterModel {
     filter((period): period is Period => Boolean(period.start && period.end)),
   );
 
-  /** Shows it in the calendar and tells nobody. */
+  /** Shows the period in the calendar and tells nobody. */
   setPeriod(period: Period | undefined): void {
     this.startDate.setValue(period?.start, { emitEvent: false });
     this.endDate.setValue(period?.end, { emitEvent: false });

@@ -30,7 +30,7 @@ export type PageQuery = {
 };
 
 type Props<T> = {
-  /** Asks the server for a page. One that is shorter than `limit` is the last. */
+  /** Asks the server for a page. A page that is shorter than `limit` is the last. */
   load(query: PageQuery): Observable<readonly T[]>;
   /** The day that the item stands under; the list keeps the server's order. */
   dateOf(item: T): Date | undefined;
@@ -55,7 +55,7 @@ type Props<T> = {
  */
 export class PagedList<T extends object> extends UnSubscriber(OnInitPage(State)) {
   declare readonly props: RenderableProps<Props<T>>;
-  /** Those loaded so far; nothing before the first page. */
+  /** The items loaded so far; nothing before the first page. */
   items: readonly T[] | undefined;
   private progress: 'loading' | 'failed' | 'loaded' = 'loading';
   private isWhole = false;

@@ -32,7 +32,7 @@ type Props = {
   nextRoute: string;
   /** How the names of the operation's own pages begin; they close. Those of a document when unset. */
   flow?: string;
-  /** The document's; without both there are no fields to show. */
+  /** The document's id and type; without both there are no fields to show. */
   id?: string;
   code?: string;
   /** The page's text "view.successText" when unset. */
@@ -50,7 +50,7 @@ type Props = {
   specificButtonCallback?(): void;
 };
 
-/** Of the document's fields. The details that a page brings look as everywhere. */
+/** The look of the document's fields. The details that a page brings look as everywhere. */
 const fieldThemes = [
   ViewTheme.with({
     padding: '0',
@@ -59,7 +59,7 @@ const fieldThemes = [
     labelSize: 12,
     labelWeight: 700,
     valueSize: 14,
-    borderColor: 'transparent',
+    decoration: null,
   }),
 ];
 

@@ -8,7 +8,7 @@ export const PetitionViewTheme = defineTheme('PetitionViewTheme', {
   detailsPadding: cssValue('0 10px'),
   collapseTitleTheme: data<CollapseExpansionTheme>(),
   collapseTitlePadding: data<string>(),
-  /** Of the details that a page brings itself. */
+  /** For the details that a page brings itself. */
   detailsCrossAxisAlignment: cssValue('start'),
   successTextFontFamily: cssValue(),
   nextButtonWidth: data('80%'),

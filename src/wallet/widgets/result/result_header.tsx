@@ -5,7 +5,7 @@ import css from './result.module.css';
 type Props = Outcome & {
   icon: string;
   title?: string;
-  /** In pixels. That of the page's theme when unset. */
+  /** In pixels; when unset, as the page's theme says. */
   titleSize?: number;
 };
 

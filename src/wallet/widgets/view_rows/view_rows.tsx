@@ -9,7 +9,7 @@ import type { Mixed } from '~/toolkit/mixin';
 import { FoldedBlock } from './folded_block';
 
 export type ViewRow<T, Key extends string = string> = {
-  /** The key of its text. */
+  /** The key of the label's text. */
   readonly label: Key;
   /** The value's field, if it isn't called like the label. */
   readonly field?: keyof T & string;

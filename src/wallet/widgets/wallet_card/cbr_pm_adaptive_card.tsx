@@ -65,7 +65,7 @@ export class CbrPmAdaptiveCard extends CbrPmCardMixin(State<Props>) {
             <ViewBlock label={l10n(isPartlyBlocked ? 'cbr_pm_details.balance' : 'cbr_pm_details.amount')}>
               <div class={css.balance}>
                 {amountOf(balance)}
-                <span class={css.actions}>{this.balanceActions(16)}</span>
+                <span class={css.actions}>{this.balanceActions(16, 'information')}</span>
               </div>
             </ViewBlock>
             <ViewBlock label={l10n('cbr_pm_details.updateTime')} value={actualDateTime} />
@@ -93,7 +93,7 @@ export class CbrPmAdaptiveCard extends CbrPmCardMixin(State<Props>) {
     );
   }
 
-  /** The one that the wallet's state calls for. */
+  /** The page that the wallet's state calls for. */
   private get nextPage(): string | undefined {
     const { state, certificate, certsReady, id } = this.cbrPm;
     const isOpen = state === 'open' || state === 'ready';

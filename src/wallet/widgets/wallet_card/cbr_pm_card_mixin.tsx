@@ -28,7 +28,7 @@ const states = new Map<ProductState | undefined, string>([
 
 export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class CbrPmCardMixin extends UnSubscriber(OnInitPage(ChildL10n(L10n(Base)))) {
-    /** An empty one until the products are there. */
+    /** An empty wallet until the products are there. */
     #wallet = new CbrPm();
     #shorten = true;
 
@@ -62,7 +62,7 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
       return this.cbrPm.availableBalance !== this.cbrPm.balance;
     }
 
-    /** What keeps the wallet from being used; nothing for one in order. */
+    /** What keeps the wallet from being used; nothing for a wallet in order. */
     stateText(): string | undefined {
       const { state, certificate } = this.cbrPm;
       const isOpen = state === 'open' || state === 'ready';
@@ -70,15 +70,15 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
       return state === 'ready' ? undefined : this.l10n('cbr_pm_details.openIssued');
     }
 
-    /** What stands beside the balance. */
-    balanceActions(iconSize: number): ComponentChildren {
+    /** What stands beside the balance. The icon given leads to the wallet's restrictions. */
+    balanceActions(iconSize: number, icon: 'information' | 'hint'): ComponentChildren {
       const { loaded, hasBlockage } = this.cbrPm;
       return (
         <>
           <RefreshButton loading={!loaded} size={iconSize} onTap={this.#refresh} />
           {loaded && hasBlockage && (
             <IconAction
-              icon="information"
+              icon={icon}
               size={iconSize}
               label={this.l10n('cbr_pm_details.information')}
               onTap={() => openPage(this, 'cbr_pm/restrictions')}

@@ -16,7 +16,7 @@ export class CbrPmMobileCard extends CbrPmCardMixin(State) {
         {isPartlyBlocked && <div>{l10n('finance.cbr_pm_avail_balance')}</div>}
         <div class={css.balance}>
           <UiAmount variant="large_amount_bold" amount={cbrPm.availableBalance} currency={cbrPm.currency} />
-          {this.balanceActions(24)}
+          {this.balanceActions(24, 'hint')}
         </div>
         {isPartlyBlocked && (
           <>
