@@ -184,7 +184,7 @@ class WalletCloseEditView extends BLocBuilder<WalletCloseEditPage> {
           <WidgetBlock name="balance" rowSpacing>
             {this.balance(wallet, theme)}
           </WidgetBlock>
-          <WidgetBlock name="payout">
+          <WidgetBlock name="payout" rowSpacing={rowGap != null}>
             <div style={{ color: theme.actionTextColor }}>
               <CascadeTheme themes={linkThemes(theme)}>
                 <LinkList links={[withdrawal]} />
