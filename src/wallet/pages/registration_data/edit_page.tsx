@@ -41,6 +41,7 @@ export class RegistrationDataPage extends PetitionForm(State) {
   readonly code = 'wallet_change_registration_data';
   registered: RegistrationData | undefined;
   contacts: Contacts = { phone: [], email: [] };
+  private isLoading = false;
   /** What is saved: the contacts as they shall be, and the proof that a new one is the customer's. */
   private wanted = { contacts: this.contacts, confirmGuid: '' };
   blocs = () => [new RegistrationDataView(this)];
@@ -63,9 +64,11 @@ export class RegistrationDataPage extends PetitionForm(State) {
 
   private readonly load = (): void => {
     if (this.subscriptions.closed) return;
+    this.isLoading = true;
     this.subscriptions.add(
       getRegistrationData().subscribe({
         next: (registered) => {
+          this.isLoading = false;
           this.registered = registered;
           this.contacts = contactsOf(registered);
           this.redraw();
@@ -77,6 +80,11 @@ export class RegistrationDataPage extends PetitionForm(State) {
       }),
     );
   };
+
+  /** Another change is on its way, or what has come of it isn't known here yet: the next one has to wait. */
+  get isChanging(): boolean {
+    return this.isLoading || underWay(contactsName) === 'running';
+  }
 
   override serializeFields(): Dictionary {
     const { contacts, confirmGuid } = this.wanted;
@@ -187,9 +195,8 @@ class RegistrationDataView extends BLocBuilder<RegistrationDataPage> {
     );
   }
 
-  /** Nothing while another change is on its way. */
   private opener(change: Change): (() => void) | undefined {
-    return underWay(contactsName) === 'running' ? undefined : () => this.state.openReqDialog(change);
+    return this.state.isChanging ? undefined : () => this.state.openReqDialog(change);
   }
 
   private row(label: string, value: ComponentChildren, actions: ComponentChildren): ComponentChildren {
