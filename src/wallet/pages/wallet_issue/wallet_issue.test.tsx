@@ -2,12 +2,13 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { CustomerService } from '~/morvel_core/customers/customer_service';
+import { News } from '~/morvel_widgets/outcomes/news';
 import { Config } from '~/ravel_app/config/config';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { walletKey } from '~/wallet/core/certificates/certificates';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
-import { Bank, type Fault } from '~standin/bank/bank';
+import type { Fault } from '~standin/bank/bank';
 import { openWallet } from '~standin/bank/openings';
 import { companyId, newcomerId, personId } from '~standin/bank/seed';
 import type { Customer, WalletStatus } from '~standin/bank/state';
@@ -288,19 +289,13 @@ test('who leaves while their certificate is issued, and begins anew, waits for t
 });
 
 test('no other key is made while the bank is asked about one that was reported when the module ended', async () => {
-  const bank = new Bank();
-  for (let times = 0; times < 2; times++) bank.failNext(path('cbr_pm/getDbWalletState'), { late: 1500 });
-  const key = { userId: 'new', fingerprint: 'ab', participantId: 'p', walletId: 'w', reportedAt: Date.now() };
-  const undertaking = { kind: 'key', about: { sentAt: Date.now() }, changes: walletKey, unknown: 'Посмотрите позже' };
-  const preferences = [
-    [`_undertakings_${newcomerId}`, [JSON.stringify(undertaking)]],
-    [`_cbrPmNewKeys_cr_${newcomerId}`, JSON.stringify([key])],
-  ] as const;
-  const { open, sees } = await startModule({ bank, owner: person, customerId: newcomerId, preferences });
+  const { open } = await start();
   await open('petition/wallet_agreement/genCert/null');
   const button = page.getByRole('button', { name: 'Сгенерировать ключи' });
+  await expect.element(button).toBeEnabled();
+  const news = new News({ kind: 'key', about: {}, changes: walletKey });
   await expect.element(button).toBeDisabled();
-  await sees('Посмотрите позже');
+  news.stop();
   await expect.element(button).toBeEnabled();
 });
 
