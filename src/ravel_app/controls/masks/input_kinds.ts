@@ -87,8 +87,11 @@ export const builtInKinds: readonly UiInputFormatter[] = [
   numeric('date', date, withoutBlanks),
 ];
 
-/** A time of whole hours. */
-export const roundedTimeInputFormatter = numeric('roundedTime', roundedTime, withoutBlanks);
+/** A time of whole hours. Only the hour has to be typed. */
+export const roundedTimeInputFormatter: UiInputFormatter = {
+  ...numeric('roundedTime', roundedTime, withoutBlanks),
+  onFocusChange: (text) => text && `${text.split(':')[0]?.padStart(2, '0')}:00`,
+};
 
 /** The payee of a transfer: a phone number, or what `type` says. */
 export const phoneCombinedInputFormatter = (type: CombineType): UiInputFormatter => ({

@@ -20,9 +20,11 @@ function timeText({ head, gone, tail, typed, left, right }: Change, wholeHours: 
   minutes = minutes.slice(0, 2);
 
   if (typed !== '') {
-    if (hours !== '' && entered.includes(':')) hours = hours.padStart(2, '0');
     const atEnd = right === '';
-    hours = clamp(hours, atEnd && minutes === '' && hours.length === 1 ? 2 : 23);
+    // No hour of two digits begins with a 9, so it is nine o'clock.
+    const isWhole = line.includes(':') ? entered.includes(':') : atEnd && Number(hours) > 2;
+    if (hours !== '' && isWhole) hours = hours.padStart(2, '0');
+    hours = clamp(hours, 23);
     minutes = clamp(minutes, atEnd && minutes.length === 1 ? 5 : 59);
   }
   if (wholeHours) minutes = minutes.replace(/\d/g, '0');

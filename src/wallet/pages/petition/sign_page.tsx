@@ -12,7 +12,7 @@ import { FormControl } from '~/ravel_app/forms/form_control';
 import type { ServerErrorList } from '~/ravel_app/forms/form_error';
 import { dictionary } from '~/toolkit/dictionary';
 import { notOpened } from '~/toolkit/log_failure';
-import { navigatorOf } from '~/toolkit/navigator';
+import { navigatorOf, type RouteTest } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
 import { doFraudCheck } from '~/wallet/core/payments/wallet_fraud';
@@ -92,9 +92,12 @@ export class PaymentSignPage extends PetitionForm(State<PaymentProps>) {
     const { petitionId: id, code } = this;
     // What the form has told this page, the result gets to know too.
     const args = dictionary(this.params, { guardChecked: true, id, code, signedXml: undefined, confirmed });
-    navigatorOf(this)
-      .pushNamedAndRemoveUntil(`petition/${code}/view/${id}`, clearPetitionRouters(), args)
-      .catch(notOpened);
+    navigatorOf(this).pushNamedAndRemoveUntil(`petition/${code}/view/${id}`, this.otherPages(), args).catch(notOpened);
+  }
+
+  /** Finds the first page that has nothing to do with the payment. */
+  protected otherPages(): RouteTest {
+    return clearPetitionRouters();
   }
 }
 

@@ -82,13 +82,16 @@ export class WalletB2BEditPage extends PaymentEditPage {
 
   override serializeFields(): Dictionary {
     this.clearFields();
+    // A sole trader has none.
+    if (this.tab.value === 'requisitesIp') this.payee.kpp.setValue(undefined);
     return super.serializeFields();
   }
 
-  /** Only what the open tab asks for names the payee. */
+  /** The payee is named by an account or by requisites. What was entered of these stays on both their tabs. */
   private clearFields(): void {
-    const used = this.inputs.map(({ field }): string => field);
-    for (const [field, control] of Object.entries(this.payee)) if (!used.includes(field)) control.setValue(undefined);
+    const { payeeAccountNumber, ...requisites } = this.payee;
+    const others = this.tab.value === 'id' ? Object.values(requisites) : [payeeAccountNumber];
+    for (const control of others) control.setValue(undefined);
     this.redraw();
   }
 

@@ -2,7 +2,7 @@
 import { clearPetitionRouters } from '~/morvel_core/petitions/clear_petition_routers';
 import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
 import type { ServerErrorList } from '~/ravel_app/forms/form_error';
-import { navigatorOf } from '~/toolkit/navigator';
+import { navigatorOf, type RouteTest } from '~/toolkit/navigator';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { showMessage } from '~/wallet/widgets/message_dialog/message_dialog';
 import { handBackToHost, withOutEdit } from '../petition/host_opened';
@@ -21,6 +21,11 @@ export class WalletC2bTransferSignPage extends OnWillPopScope(PaymentSignPage) {
     }
     const message = cbrMapErrors(errors)[0]?.message || this.l10n('walletNotOpenInfo');
     await showMessage(this, message, this.l10n('backDialogBtn'), { isError: true });
-    navigatorOf(this).popUntil(clearPetitionRouters());
+    navigatorOf(this).popUntil(this.otherPages());
+  }
+
+  /** The application's own payment by a shop's code can have led here. */
+  protected override otherPages(): RouteTest {
+    return clearPetitionRouters('petition/', ['petition/c2b_sbp']);
   }
 }

@@ -5,6 +5,7 @@ import { page } from 'vitest/browser';
 import { Injector } from '~/ravel_app/injector/injector';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { dictionary } from '~/toolkit/dictionary';
+import { Route } from '~/toolkit/route';
 import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import type { Fault } from '~standin/bank/bank';
 import { startModule } from '~standin/driver/module';
@@ -137,7 +138,10 @@ test.each<[string, (customer: Customer) => unknown, args: object, heard: string[
 });
 
 test('the host hears of its payment, and the customer returns to the shop', async () => {
-  const { bank, pay, confirm, sees, heard, count, tap, routes } = await start();
+  const { bank, call, pay, confirm, sees, heard, count, tap, routes } = await start();
+  await call('getWalletInfo');
+  // The application's own page, from which nobody should pay once more.
+  Injector.get(NavigatorKey).currentState.push(new Route(() => null, { name: 'petition/c2b_sbp' }));
   await pay(handedOver);
   await confirm();
   await sees(done);
