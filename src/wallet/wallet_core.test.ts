@@ -549,6 +549,11 @@ test('what the bank does in its own time is waited for, and what became of a key
   expect(await outcome(state.getWalletInfo())).toEqual([[]]);
   expect(wallet?.certificate).toBe(false);
 
+  // Who doesn't know that it is revoked can do it again.
+  state.changeWallet({ certificate: true });
+  expect(await outcome(revokeCertWallet())).toEqual([true]);
+  expect(wallet?.certificate).toBe(false);
+
   // Whoever hears of the revocation only later may have a new certificate by then, which stays.
   identity.remember({ userId: 'new' });
   identity.currentCertUcId = 'new';
