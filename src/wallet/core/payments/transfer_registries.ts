@@ -153,9 +153,10 @@ export function uploadRegistry(file: File): Observable<TransferRegistryDto> {
     const sent = { file: toBase64(content), name: file.name, fingerprint: fingerprint() };
     const upload = post('upload', sent, service).pipe(map((reply) => v.parse(TransferRegistryDto, reply)));
     const lookUp = (failure: unknown) => {
-      const added = recent.pipe(map((registries) => registries.find(({ paymentId }) => !before.has(paymentId))));
-      return askAgain(added, (registry, isLast) => registry !== undefined || isLast, { insists: true }).pipe(
-        map((registry) => registry ?? raise(failure)),
+      const added = recent.pipe(map((registries) => registries.filter(({ paymentId }) => !before.has(paymentId))));
+      return askAgain(added, (registries, isLast) => registries.length > 0 || isLast, { insists: true }).pipe(
+        // Of several, others are a colleague's, and nobody knows which.
+        map(([registry, other]) => (other ? raise(new NobodyKnows()) : (registry ?? raise(failure)))),
       );
     };
     return step(
