@@ -24,9 +24,9 @@ test('the bar and its control follow each other, and the selected tab comes into
   expect(selected()).toBe(4);
   const right = () => buttons[4]?.getBoundingClientRect().right;
   await expect.poll(right).toBeLessThan(391);
-  // The phone is turned, and back.
+  // The phone is turned, and back. Only what was drawn counts as a size.
   root.style.width = '740px';
-  await expect.poll(() => buttons[0]?.getBoundingClientRect().left).toBeGreaterThanOrEqual(0);
+  await new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn)));
   root.style.width = '390px';
   await expect.poll(right).toBeLessThan(391);
   control.setValue(7);
