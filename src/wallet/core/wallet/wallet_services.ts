@@ -1,7 +1,7 @@
 // The services of the wallet that belong to a customer are made anew for each. `Injector` gives those of the current one;
 // what was begun for another goes on with its own.
 
-import { lastValueFrom, type Observable } from 'rxjs';
+import { lastValueFrom, type Observable, timer } from 'rxjs';
 import type { Cbrpm } from '~/cbrpm/cbrpm';
 import { type CbrpmAuthorizer, CbrpmInjector, KeyType } from '~/cbrpm/cbrpm_injector';
 import type { Platform } from '~/host/platform';
@@ -77,8 +77,8 @@ export class WalletServices implements CbrpmAuthorizer, ProductLoader, PostConst
   private begin(session: Session): void {
     this.make(session);
     if (Injector.get(WalletIdentity).getWalledId() === undefined) return;
-    // Whoever needs the stores tries again.
-    this.stores.updateCertsAndCrls().catch(() => {});
+    // Ahead of the first signature, but not of the first page. Whoever needs the stores before, or after a failure, fills them.
+    timer(2000).subscribe(() => this.stores.updateCertsAndCrls().catch(() => {}));
     if (!this.compared.has(session.customerId)) this.compare(session);
   }
 
