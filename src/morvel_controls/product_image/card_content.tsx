@@ -2,8 +2,8 @@
 import type { ComponentChildren } from 'preact';
 import type { Card } from '~/morvel_core/product/bank_products';
 import { Config, isOn } from '~/ravel_app/config/config';
+import { isBrought } from '~/ravel_app/icons/brought_icons';
 import { Icon } from '~/ravel_app/icons/icon';
-import { isBrought } from '~/ravel_app/icons/icons_resolver';
 import { Injector } from '~/ravel_app/injector/injector';
 import { isTable } from '~/ravel_app/localization/merge_deep';
 import css from './product_image.module.css';

@@ -4,7 +4,7 @@ import { CbrPm } from '~/morvel_core/product/cbr_pm';
 import type { Product } from '~/morvel_core/product/product';
 import { NONE_PRODUCT } from '~/morvel_core/product/product';
 import { Config } from '~/ravel_app/config/config';
-import { registerIcons } from '~/ravel_app/icons/icons_resolver';
+import { registerIcons } from '~/ravel_app/icons/brought_icons';
 import { Injector } from '~/ravel_app/injector/injector';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import type { ThemeEntry } from '~/ravel_app/themes/define_theme';

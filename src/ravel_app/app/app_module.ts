@@ -1,6 +1,6 @@
 // What a feature module contributes to the application, and the register of the modules.
 import type { ComponentChildren } from 'preact';
-import type { Icons } from '~/ravel_app/icons/icons_resolver';
+import type { Icons } from '~/ravel_app/icons/brought_icons';
 import type { ProviderList } from '~/ravel_app/injector/app_services';
 import type { Table } from '~/ravel_app/localization/merge_deep';
 import type { PageRouter } from '~/ravel_app/router/page_router';

@@ -4,7 +4,7 @@
 import type { ComponentChildren } from 'preact';
 import { HostPort } from '~/host/host_port';
 import { Platform } from '~/host/platform';
-import { type Icons, registerIcons } from '~/ravel_app/icons/icons_resolver';
+import { type Icons, registerIcons } from '~/ravel_app/icons/brought_icons';
 import { AppServices, type ProviderList } from '~/ravel_app/injector/app_services';
 import { Injector } from '~/ravel_app/injector/injector';
 import { provide } from '~/ravel_app/injector/provider';

@@ -1,4 +1,6 @@
-// Finds icons by name: those that the shell and the modules bring, else the framework's own.
+// Finds icons by name: those that the shell and the modules bring, else the framework's own. The blank first page has no
+// icon, so what runs at the start imports only brought_icons.ts.
+import { broughtAddress, isBrought } from './brought_icons';
 import sprite from './icons.svg?raw';
 
 let own: HTMLElement | undefined;
@@ -15,25 +17,9 @@ function ownIcons(): HTMLElement {
   return own;
 }
 
-/**
- * The address of each icon's symbol in an SVG file: `{ wallet: `${sprite}#wallet` }`. The file is loaded when one of its
- * icons is first shown. A symbol is 24 wide and takes the colour and the width of lines that are set around it.
- */
-export type Icons = Readonly<Record<string, string>>;
-
-const brought = new Map<string, string>();
-
-/** Of two icons with one name the later counts; either takes the place of the framework's. */
-export function registerIcons(...tables: readonly Icons[]): void {
-  for (const [name, address] of tables.flatMap((table) => Object.entries(table))) brought.set(name, address);
-}
-
-/** Whether the shell or a module brings an icon of this name. */
-export const isBrought = (name: string) => brought.has(name);
-
 /** Also for a name that no icon has: it draws nothing. */
 export function addressOf(name: string): string {
-  const address = brought.get(name);
+  const address = broughtAddress(name);
   if (address === undefined) ownIcons();
   return address ?? `#${name}`;
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { registerIcons } from '~/ravel_app/icons/icons_resolver';
+import { registerIcons } from '~/ravel_app/icons/brought_icons';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { mount } from '~standin/driver/mount';
 import { UiAmount } from './ui_amount';

@@ -1,7 +1,7 @@
 // An amount of money, on its own or within a text: "1 234,50 ₽".
 import type { ComponentChildren } from 'preact';
+import { isBrought } from '~/ravel_app/icons/brought_icons';
 import { Icon } from '~/ravel_app/icons/icon';
-import { isBrought } from '~/ravel_app/icons/icons_resolver';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
 import css from './ui_amount.module.css';

@@ -10,7 +10,7 @@ import { replaceElement } from '~/ravel_app/app/replaceable';
 import { Config } from '~/ravel_app/config/config';
 import { EventService } from '~/ravel_app/event/event_service';
 import { FormControl } from '~/ravel_app/forms/form_control';
-import { registerIcons } from '~/ravel_app/icons/icons_resolver';
+import { registerIcons } from '~/ravel_app/icons/brought_icons';
 import { Injector } from '~/ravel_app/injector/injector';
 import { provide } from '~/ravel_app/injector/provider';
 import { AppLocale } from '~/ravel_app/localization/app_locale';
