@@ -30,8 +30,8 @@ const { chromium } = await import('playwright-core');
 
 /** @type {Row[]} */
 const rows = [
-  { name: 'Framework and shell: script and styles before the first page', unit: 'kB gzip', limit: 49, run: firstBytes },
-  { name: 'Wallet: script and icons until its balance is shown', unit: 'kB gzip', limit: 95, run: walletBytes },
+  { name: 'Framework and shell: script and styles before the first page', unit: 'kB gzip', limit: 46, run: firstBytes },
+  { name: 'Wallet: script and icons until its balance is shown', unit: 'kB gzip', limit: 91, run: walletBytes },
   { name: 'Opening and closing a loaded page: script time', unit: 'ms', limit: 8, run: scriptTime },
   // Less than this is noise: a listener or an element left behind weighs more.
   { name: 'Opening and closing a page: growth of the heap', unit: 'bytes', limit: 100, run: heapGrowth },
