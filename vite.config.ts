@@ -38,7 +38,12 @@ const missingSettings: Plugin = {
 export default defineConfig({
   plugins: [contentSecurityPolicy, missingSettings],
   resolve: {
-    alias: { '~standin': folder('./standin'), '~': folder('./src') },
+    alias: {
+      '~standin': folder('./standin'),
+      '~': folder('./src'),
+      // RxJS uses two of its functions. Its usual entry brings all.
+      tslib: folder('./node_modules/tslib/tslib.es6.mjs'),
+    },
     // RxJS as modern JavaScript: a fifth smaller than its default form.
     conditions: ['es2015', ...defaultClientConditions],
   },

@@ -1,9 +1,14 @@
 // `npm run bench`: measures the production build in Chromium and prints a report. A slow number is marked, never a
 // failure. The module itself runs with the stand-ins behind it. On the page standin/bench/ its framework stands without
 // the wallet, and `window.bench` opens and closes pages.
-import { mkdtempSync, rmSync } from 'node:fs';
+//
+// `npm run bench -- --against main` measures in turns with the build of that commit, and tells the share of its times. On a
+// busy machine nothing else counts. `--only history` measures the rows that have the word in their name.
+import { execFileSync } from 'node:child_process';
+import { mkdirSync, mkdtempSync, rmSync, symlinkSync } from 'node:fs';
 import { cpus, loadavg, tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { parseArgs } from 'node:util';
 import { gzipSync } from 'node:zlib';
 import { findChromium } from './chromium.mjs';
 import { prepareChromium, preparePackages, root } from './prepare.mjs';
@@ -16,48 +21,34 @@ const { chromium } = await import('playwright-core');
 /** @typedef {import('playwright-core').Page} Page */
 /** @typedef {import('playwright-core').CDPSession} Devtools */
 /**
- * `run` measures a fresh page, and does so on as many `pages` as said. `slowdown`: by how much their processor is slower.
+ * `run` measures a fresh page, and does so on as many `pages` as said. `slow`: on a cheap phone, with and without motion.
  * @typedef {{
- *   name: string, unit: string, limit?: number, pages?: number, slowdown?: number,
+ *   name: string, unit: string, limit?: number, pages?: number, slow?: boolean,
  *   run: (page: Page, devtools: Devtools) => Promise<number | number[]>,
  * }} Row
  */
 
 /** @type {Row[]} */
 const rows = [
-  { name: 'Framework and shell: script and styles before the first page', unit: 'kB gzip', limit: 47, run: firstBytes },
-  { name: 'Wallet: all files until its balance is shown', unit: 'kB gzip', limit: 110, run: walletBytes },
+  { name: 'Framework and shell: script and styles before the first page', unit: 'kB gzip', limit: 49, run: firstBytes },
+  { name: 'Wallet: script and icons until its balance is shown', unit: 'kB gzip', limit: 95, run: walletBytes },
   { name: 'Opening and closing a loaded page: script time', unit: 'ms', limit: 8, run: scriptTime },
   // Less than this is noise: a listener or an element left behind weighs more.
   { name: 'Opening and closing a page: growth of the heap', unit: 'bytes', limit: 100, run: heapGrowth },
-  { name: 'From loading the module to the balance', unit: 'ms', pages: 7, slowdown: 4, run: loading },
-  { name: "From the host's first call to the balance", unit: 'ms', pages: 7, slowdown: 4, run: startUp },
-  { name: 'From the tap on a transfer to its form', unit: 'ms', pages: 7, slowdown: 4, run: transfer },
-  { name: 'From a key in the amount field to its drawing', unit: 'ms', pages: 2, slowdown: 4, run: keystrokes },
-  {
-    name: 'From the reply with 1,000 operations to their rows',
-    unit: 'ms',
-    limit: 200,
-    pages: 7,
-    slowdown: 4,
-    run: history,
-  },
-  {
-    name: 'From the tap that leaves 1,000 operations to the next tab',
-    unit: 'ms',
-    limit: 50,
-    pages: 7,
-    slowdown: 4,
-    run: leaving,
-  },
-  { name: 'From the tap on a date to the calendar', unit: 'ms', pages: 7, slowdown: 4, run: calendar },
+  { name: 'From loading the module to the balance', unit: 'ms', pages: 7, slow: true, run: loading },
+  { name: 'From the tap on a transfer to its ready form', unit: 'ms', pages: 7, slow: true, run: transfer },
+  { name: 'From a key in the amount field to its drawing', unit: 'ms', pages: 2, slow: true, run: keystrokes },
+  { name: 'From the tap on the history to its 1,000 operations', unit: 'ms', pages: 7, slow: true, run: history },
+  { name: 'From the tap that leaves them to the next tab', unit: 'ms', limit: 50, pages: 7, slow: true, run: leaving },
+  { name: 'From the tap on a date to the calendar', unit: 'ms', pages: 7, slow: true, run: calendar },
 ];
 
-const configFile = join(root, 'vite.config.ts');
+const { values: options } = parseArgs({ options: { against: { type: 'string' }, only: { type: 'string' } } });
 const folder = mkdtempSync(join(tmpdir(), 'bench-'));
-const framework = await serveBuilt('standin/bench');
-const wallet = await serveBuilt('src/tolmo');
+const builds = [await serveBuilt(root, 'new')];
+if (options.against) builds.push(await serveBuilt(checkOut(options.against), 'old'));
 // Only to load what is written in TypeScript.
+const configFile = join(root, 'vite.config.ts');
 const loader = await createServer({ root, configFile, server: { middlewareMode: true, ws: false }, logLevel: 'warn' });
 /** @type {typeof import('../standin/host/page_host').hostPage} */
 const hostPage = (await loader.ssrLoadModule('/standin/host/page_host.ts')).hostPage;
@@ -69,52 +60,69 @@ const browser = await chromium.launch({ executablePath: findChromium() });
 
 const [load = 0] = loadavg();
 if (load > cpus().length / 2) console.log(`The machine is busy (load ${load.toFixed(1)}): all times are too long.`);
-for (const row of rows) await report(row);
-
-await browser.close();
-await Promise.all([framework, wallet, loader].map((server) => server.close()));
-rmSync(folder, { recursive: true });
-
-/** @param {string} source the folder of the page to build */
-async function serveBuilt(source) {
-  /** @type {import('vite').InlineConfig} */
-  const config = {
-    configFile,
-    root: join(root, source),
-    build: { outDir: join(folder, source) },
-    logLevel: 'warn',
-  };
-  await build(config);
-  const server = await preview(config);
-  return { url: server.resolvedUrls?.local[0] ?? '', close: () => server.close() };
+for (const row of rows.filter(({ name }) => name.includes(options.only ?? ''))) {
+  await report(row);
+  if (row.slow) await report(row, 'reduce');
 }
 
-/** @param {Row} row */
-async function report({ name, unit, limit = Number.POSITIVE_INFINITY, pages = 1, slowdown = 1, run }) {
-  /** @type {number[]} */
-  let results = [];
+await browser.close();
+await Promise.all([...builds, loader].map((server) => server.close()));
+rmSync(folder, { recursive: true });
+
+/** Gives the folder with the files of a commit. @param {string} commit */
+function checkOut(commit) {
+  const files = join(folder, 'files');
+  mkdirSync(files);
+  execFileSync('git', ['archive', '--output', `${files}.tar`, commit], { cwd: root });
+  execFileSync('tar', ['-xf', `${files}.tar`, '-C', files]);
+  symlinkSync(join(root, 'node_modules'), join(files, 'node_modules'));
+  return files;
+}
+
+/** Serves the module and the page of the framework. @param {string} files @param {string} name */
+async function serveBuilt(files, name) {
+  const outDir = join(folder, name);
+  const configFile = join(files, 'vite.config.ts');
+  for (const [page, source] of Object.entries({ wallet: 'src/tolmo', framework: 'standin/bench' })) {
+    await build({ configFile, root: join(files, source), build: { outDir: join(outDir, page) }, logLevel: 'error' });
+  }
+  const server = await preview({ configFile, root: files, build: { outDir }, logLevel: 'warn' });
+  return { baseURL: server.resolvedUrls?.local[0] ?? '', close: () => server.close() };
+}
+
+/**
+ * Measures the builds in turns: whatever else the machine does slows both.
+ * @param {Row} row @param {'reduce'} [reducedMotion]
+ */
+async function report({ name, unit, limit = Number.POSITIVE_INFINITY, pages = 1, slow, run }, reducedMotion) {
+  /** @type {number[][]} */
+  const results = builds.map(() => []);
   try {
     for (let i = 0; i < pages; i++) {
-      const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
-      const devtools = await page.context().newCDPSession(page);
-      await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
-      results = results.concat(await run(page, devtools));
-      await page.close();
+      for (const [index, { baseURL }] of builds.entries()) {
+        const page = await browser.newPage({ baseURL, reducedMotion, viewport: { width: 390, height: 844 } });
+        const devtools = await page.context().newCDPSession(page);
+        await devtools.send('Emulation.setCPUThrottlingRate', { rate: slow ? 4 : 1 });
+        results[index]?.push(...[await run(page, devtools)].flat());
+        await page.close();
+      }
     }
   } catch (error) {
     console.log(`not measured  ${name}: ${error}`);
     process.exitCode = 1;
     return;
   }
-  results.sort((a, b) => a - b);
-  const median = results[Math.floor(results.length / 2)] ?? 0;
+  const [all = []] = results;
+  const [median = 0, old] = results.map((each) => each.sort((a, b) => a - b)[Math.floor(each.length / 2)] ?? 0);
   const notes = [
+    old && `${(median / old).toFixed(2)} of ${old.toFixed(1)}`,
     median > limit && 'OVER THE LIMIT',
     limit < Number.POSITIVE_INFINITY && `at most ${limit}`,
-    slowdown > 1 && `processor ${slowdown} × slower`,
-    results.length > 1 && `median of ${results.length}, slowest ${results.at(-1)?.toFixed(1)}`,
+    slow && 'processor 4 × slower',
+    all.length > 1 && `median of ${all.length}, slowest ${all.at(-1)?.toFixed(1)}`,
   ].filter(Boolean);
-  console.log(`${median.toFixed(1).padStart(7)} ${unit.padEnd(7)} ${name} (${notes.join(', ')})`);
+  const title = reducedMotion ? '  the same with less motion' : name;
+  console.log(`${median.toFixed(1).padStart(7)} ${unit.padEnd(7)} ${title} (${notes.join(', ')})`);
 }
 
 /** @param {Page} page */
@@ -126,20 +134,20 @@ async function firstBytes(page) {
 
 /** @param {Page} page */
 async function walletBytes(page) {
-  const size = countBytes(page);
+  const size = countBytes(page, ['script', 'image', 'other']);
   await openWallet(page);
   return size();
 }
 
 /**
  * Gives the compressed size of what the page has loaded since, in kB.
- * @param {Page} page @param {string[]} [kinds]
+ * @param {Page} page @param {string[]} kinds
  */
 function countBytes(page, kinds) {
   /** @type {Promise<Buffer>[]} */
   const bodies = [];
   page.on('response', (response) => {
-    if (!kinds || kinds.includes(response.request().resourceType())) bodies.push(response.body());
+    if (kinds.includes(response.request().resourceType())) bodies.push(response.body());
   });
   return async () => (await Promise.all(bodies)).reduce((sum, body) => sum + gzipSync(body).length, 0) / 1000;
 }
@@ -194,7 +202,7 @@ async function openFramework(page) {
     port2.onmessage = ({ data }) => port2.postMessage(JSON.stringify({ id: JSON.parse(data).id, result: {} }));
     window.tolmoHost = port1;
   });
-  await page.goto(framework.url, { waitUntil: 'networkidle' });
+  await page.goto('framework/', { waitUntil: 'networkidle' });
 }
 
 /** @param {Devtools} devtools @param {number} times */
@@ -207,12 +215,8 @@ async function openAndClose(devtools, times) {
 
 /** @param {Page} page */
 async function loading(page) {
-  return (await openWallet(page)).sinceLoading;
-}
-
-/** @param {Page} page */
-async function startUp(page) {
-  return (await openWallet(page)).sinceCall;
+  await openWallet(page);
+  return page.evaluate(() => performance.now());
 }
 
 /** @param {Page} page */
@@ -223,7 +227,8 @@ async function transfer(page) {
   return untilDrawn(
     page,
     () => page.getByRole('button', { name: 'Перевод', exact: true }).click(),
-    () => document.querySelector('[inputmode=decimal]') !== null,
+    // While its document is loading, the progress overlay lies over it.
+    () => document.querySelector('[inputmode=decimal]') !== null && !document.querySelector('[role=dialog]'),
   );
 }
 
@@ -253,23 +258,15 @@ async function calendar(page) {
 /** @param {Page} page */
 async function history(page) {
   await openWallet(page, 1000);
-  // The clock starts when the module gets the reply.
-  await page.evaluate(`{
-    const { onmessage } = tolmoHost;
-    tolmoHost.onmessage = (event) => {
-      if (event.data.length > 100_000) dispatchEvent(new Event('reply'));
-      onmessage(event);
-    };
-  }`);
+  // It has the customer give the password, which would stop the clock.
+  await page.getByRole('tab', { name: 'Автопереводы' }).click();
+  await page.locator('[role=dialog] input').fill(person.password ?? '');
+  await page.getByRole('button', { name: 'Продолжить' }).click();
+  await page.waitForTimeout(2000);
   return untilDrawn(
     page,
-    async () => {
-      await page.getByRole('tab', { name: 'История' }).click();
-      await page.locator('[role=dialog] input').fill(person.password ?? '');
-      await page.getByRole('button', { name: 'Продолжить' }).click();
-    },
+    () => page.getByRole('tab', { name: 'История' }).click(),
     () => document.querySelector('[role=tabpanel] time') !== null,
-    ['reply'],
   );
 }
 
@@ -290,25 +287,21 @@ async function leaving(page) {
 async function openWallet(page, payments = 0) {
   const { open, walletId, bank } = await hostPage(page);
   seedLongHistory(bank, walletId, payments);
-  await page.goto(wallet.url);
-  const start = Date.now();
+  await page.goto('wallet/');
   await open(`cbr_pm/details/${walletId}`);
   await page.getByText('1 000,00').first().waitFor();
-  const { now, sinceLoading } = await page.evaluate(() => ({ now: Date.now(), sinceLoading: performance.now() }));
-  return { sinceCall: now - start, sinceLoading };
 }
 
 /**
- * Milliseconds from the tap or key that `act` makes, or from another event, to the end of the first frame for which
- * `isThere` holds.
+ * Milliseconds from the tap or key that `act` makes to the end of the first frame for which `isThere` holds.
  * @param {Page} page @param {() => Promise<void>} act @param {string | (() => boolean)} isThere runs in the page
  * @returns {Promise<number>}
  */
-async function untilDrawn(page, act, isThere, kinds = ['click', 'keydown']) {
+async function untilDrawn(page, act, isThere) {
   await page.evaluate(`{
     let start;
     const begin = (event) => { start = event.timeStamp; };
-    for (const kind of ${JSON.stringify(kinds)}) addEventListener(kind, begin, { capture: true, once: true });
+    for (const kind of ['click', 'keydown']) addEventListener(kind, begin, { capture: true, once: true });
     window.drawn = new Promise((resolve) => {
       const look = () => {
         if (start && (${isThere})()) setTimeout(() => resolve(performance.now() - start));

@@ -14,6 +14,7 @@ import { FormErrors } from '~/ravel_app/forms/form_errors';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { Key } from '~/ravel_app/injector/provider';
 import { L10n } from '~/ravel_app/localization/l10n';
+import { PageRoute } from '~/ravel_app/router/app_page_router';
 import { RouterInfo } from '~/ravel_app/router/router_info';
 import { Toast } from '~/ravel_app/toast/toast';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
@@ -74,6 +75,9 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
     }
 
     resolvePetitionInfo(): Observable<PetitionInfo> {
+      const route = routeOf(this);
+      const asked = route instanceof PageRoute ? route.takeAsked() : undefined;
+      if (asked) return asked as Observable<PetitionInfo>;
       return this.petitionService.petitionInfo(this.code, this.petitionId, this.linkedId, false);
     }
 

@@ -2,7 +2,6 @@
 import { concatMap, map, type Observable, of, throwError } from 'rxjs';
 import * as v from 'valibot';
 import type { ApiClient } from '~/ravel_app/http/api_client';
-import { serviceKey } from '~/ravel_app/injector/provider';
 import { isTable, type Table } from '~/ravel_app/localization/merge_deep';
 import { PetitionHistory } from './petition_history';
 import { type AttachmentInfo, PetitionInfo } from './petition_info';
@@ -78,8 +77,7 @@ const savedId = v.pipe(
   v.transform(String),
 );
 
-/** The wallet's documents: its requests take the wallet's way to the bank. */
-export const WalletPetition = serviceKey<PetitionService>('WalletPetition');
+export { WalletPetition } from './wallet_petition';
 
 /**
  * Each operation sends its request once for each subscriber, and ends without a value when the session is lost. Nothing

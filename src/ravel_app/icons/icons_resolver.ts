@@ -1,6 +1,10 @@
 // Finds icons by name: those that the shell and the modules bring, else the framework's own.
-import own from './icons.json';
-import sprite from './icons.svg';
+import sprite from './icons.svg?raw';
+
+// They stand in the page: the browser would read a file again for nearly every page that shows one of its icons.
+const own = document.createElement('div');
+own.innerHTML = sprite;
+document.head.append(own);
 
 /**
  * The address of each icon's symbol in an SVG file: `{ wallet: `${sprite}#wallet` }`. The file is loaded when one of its
@@ -19,11 +23,11 @@ export function registerIcons(...tables: readonly Icons[]): void {
 export const isBrought = (name: string) => brought.has(name);
 
 /** Also for a name that no icon has: it draws nothing. */
-export const addressOf = (name: string) => brought.get(name) ?? `${sprite}#${name}`;
+export const addressOf = (name: string) => brought.get(name) ?? `#${name}`;
 
 export class IconsResolver {
   /** The icon's address; nothing when no icon has the name. */
   static getIcon(name: string): string | undefined {
-    return brought.has(name) || Object.hasOwn(own, name) ? addressOf(name) : undefined;
+    return isBrought(name) || own.querySelector(`#${CSS.escape(name)}`) ? addressOf(name) : undefined;
   }
 }

@@ -1,5 +1,6 @@
 // Turns a name into the route of a page: found in the route table, loaded, and standing in its layouts and texts.
 import type { ComponentChildren } from 'preact';
+import type { Observable } from 'rxjs';
 import { Injector } from '~/ravel_app/injector/injector';
 import { L10nInfo, type PageTexts, pageName } from '~/ravel_app/localization/page_texts';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
@@ -17,6 +18,15 @@ const loadingTime = 30_000;
 /** A route of a group with own services: `Injector` finds these first while the page is on top. */
 export class PageRoute<T = unknown> extends Route<T> {
   modulePath: string | undefined;
+  /** What comes of the row's `ask`. */
+  asked: Observable<unknown> | undefined;
+
+  /** The reply counts once: whoever needs it again asks again. */
+  takeAsked(): Observable<unknown> | undefined {
+    const { asked } = this;
+    this.asked = undefined;
+    return asked;
+  }
 }
 
 /** A page with all that its levels have brought. */

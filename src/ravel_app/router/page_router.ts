@@ -4,6 +4,7 @@ import type { Observable } from 'rxjs';
 import type { LayoutFunction } from '~/ravel_app/app/app_module';
 import type { Provider } from '~/ravel_app/injector/provider';
 import type { Table } from '~/ravel_app/localization/merge_deep';
+import type { Dictionary } from '~/toolkit/dictionary';
 import type { Context } from '~/toolkit/state';
 
 export type PageFunction = (context: Context) => ComponentChildren;
@@ -18,6 +19,11 @@ type Row = {
   /** Given to the page, laid over the data of the groups around it. */
   readonly data?: Table;
   readonly guards?: readonly LayoutGuard[];
+  /**
+   * Asks for what a page needs first, when the customer taps: beside the loading of its code, not after it. The page takes
+   * the reply from its `PageRoute`.
+   */
+  readonly ask?: (params: Dictionary, data: Table) => Observable<unknown> | undefined;
 };
 
 /** A row shows a page, leads to another row, or only asks its guards. */

@@ -1,17 +1,23 @@
 // The ways to a navigator: the one that pages find asks guards and keeps the order; the stack itself does neither.
-import { NEVER, of, throwError } from 'rxjs';
+import { defer, lastValueFrom, NEVER, of, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { dictionary } from '~/toolkit/dictionary';
 import { Navigator, type NavigatorState, navigatorOf } from '~/toolkit/navigator';
 import { State } from '~/toolkit/state';
 import { mount, settled } from '~standin/driver/mount';
-import { AppPageRouter } from './app_page_router';
+import { AppPageRouter, type PageRoute } from './app_page_router';
 import { NavigatorKey } from './navigator_key';
 import type { LayoutGuard, PageFunction, PageRouter } from './page_router';
 import { ProxyNavigator } from './proxy_navigator';
 
 const guard = (answer: ReturnType<LayoutGuard['checkGuard']>): LayoutGuard => ({ checkGuard: () => answer });
 let finishSlow = (_page: PageFunction) => {};
+
+let bringPage = (_page: PageFunction) => {};
+const slowPage = new Promise<PageFunction>((resolve) => {
+  bringPage = resolve;
+});
+const asked: string[] = [];
 
 const routers: PageRouter[] = [
   { path: '', builder: () => <Finder /> },
@@ -20,6 +26,16 @@ const routers: PageRouter[] = [
   { path: 'shut', builder: () => null, guards: [guard(of({ canActivate: false }))] },
   { path: 'failing', builder: () => null, guards: [guard(throwError(() => new Error('no service')))] },
   { path: 'guards only', guards: [guard(of({ canActivate: true }))] },
+  {
+    path: 'asking/:id',
+    loader: () => slowPage,
+    ask: ({ id }, { code }) =>
+      defer(() => {
+        asked.push(`${code} ${id}`);
+        return throwError(() => 'refused');
+      }),
+    data: { code: 'transfer' },
+  },
   { path: 'undecided', builder: () => null, guards: [guard(NEVER)] },
   {
     path: 'slow',
@@ -102,4 +118,15 @@ test('a row without a page opens none, whatever its guards say', async () => {
   const { stack, proxy } = await start();
   await expect(stack.pushNamed('guards only')).rejects.toThrow('There is no page behind guards only');
   await expect(proxy.pushNamed('guards only')).rejects.toThrow('There is no page behind guards only');
+});
+
+test('what a page needs is asked for while its code is on its way, once, and the page hears also of a failure', async () => {
+  const { stack, proxy } = await start();
+  proxy.pushNamed('asking/5');
+  expect(asked).toEqual(['transfer 5']);
+  bringPage(() => null);
+  await expect.poll(() => stack.current?.settings.name).toBe('asking/5');
+  const route = stack.current as PageRoute;
+  await expect(lastValueFrom(route.takeAsked() ?? of())).rejects.toBe('refused');
+  expect([route.takeAsked(), asked]).toEqual([undefined, ['transfer 5']]);
 });

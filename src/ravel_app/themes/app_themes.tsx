@@ -44,6 +44,8 @@ export const AppThemes = mixin(<B extends AbstractClass<State>>(Base: B) => {
     /** Brings the themes that pages need in the mode in force. */
     async loadThemes(): Promise<void> {
       const { mode } = this;
+      // Or each page would open a frame later.
+      if (this.#loaded.has(mode)) return;
       const loaded = await Promise.all(this.#themesOf(mode).map((theme) => theme.loadThemes?.() ?? []));
       if (this.#loaded.has(mode)) return;
       this.#loaded.add(mode);

@@ -37,9 +37,9 @@ test('a charge is paid on the host’s own page, or on the one that the bank’s
   await expect.poll(() => told('closeScreen').length).toBe(1);
   expect([told('openBudget').length, routes()]).toEqual([1, ['summary']]);
 
+  await choose();
   settings.set('ovant.cbr_pm.budget_by_uin.link', 'cbr_pm/restrictions');
   settings.set('ovant.cbr_pm.budget_by_uin.onlyCbrPm', true);
-  await choose();
   await tap('В бюджет по УИН');
   await expect.poll(routes).toEqual(['summary', details, 'cbr_pm/restrictions']);
   expect(Injector.get(NavigatorKey).currentRoute?.settings.arguments).toMatchObject({ cbrPmOnly: true });

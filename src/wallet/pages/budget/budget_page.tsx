@@ -10,7 +10,8 @@ import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { dictionary } from '~/toolkit/dictionary';
 import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { CbrPmDetailsTheme } from '~/wallet/widgets/link_list/cbr_pm_details_theme';
-import { LinkList, type LinkRowItem } from '~/wallet/widgets/link_list/link_list';
+import { LinkList } from '~/wallet/widgets/link_list/link_list';
+import { replacePage } from '~/wallet/widgets/open_page';
 
 export class BudgetPage extends Page {
   override onInitPage(): void {
@@ -21,10 +22,10 @@ export class BudgetPage extends Page {
   build(): ComponentChildren {
     const { l10n } = this;
     const { actionHintIconColor: actionIconColor } = CascadeTheme.of(this, CbrPmDetailsTheme);
-    const row = (name: string) => ({ icon: iconOf(name), title: l10n(`budget.${name}`), replaces: true });
+    const row = (name: string) => ({ icon: iconOf(name), title: l10n(`budget.${name}`) });
     const links = [
-      { ...row('by_uin'), ...byUin() },
-      { ...row('by_requisites'), route: 'petition/wallet_x2g_transfer' },
+      { ...row('by_uin'), open: this.payByUin },
+      { ...row('by_requisites'), route: 'petition/wallet_x2g_transfer', replaces: true },
     ];
     return (
       <FormDocumentScaffold>
@@ -34,25 +35,24 @@ export class BudgetPage extends Page {
       </FormDocumentScaffold>
     );
   }
+
+  /** On a page that the bank's settings name, else on the host's own. */
+  private readonly payByUin = async (): Promise<void> => {
+    const config = Injector.get(Config);
+    const host = Injector.find(NativeService);
+    const route = config.get('ovant.cbr_pm.budget_by_uin.link');
+    if (route) {
+      const onlyCbrPm = config.get('ovant.cbr_pm.budget_by_uin.onlyCbrPm') === true;
+      await replacePage(this, route, dictionary({ cbrPmOnly: onlyCbrPm && Injector.get(WalletIdentity).isUl }));
+    } else if (host) {
+      host.callMethod('openBudget');
+      host.popToNative();
+    } else {
+      await replacePage(this, 'gis-gmp', dictionary({ type: 'charges' }));
+    }
+  };
 }
 
 /** The application can bring an icon for the row, or one for both. */
 const iconOf = (row: string) =>
   [`wallet_budget_${row}`, 'wallet_budget'].find((name) => IconsResolver.getIcon(name)) ?? 'gis-gmp';
-
-/** A page that the bank's settings name, else the host's own. */
-function byUin(): Pick<LinkRowItem, 'route' | 'args' | 'open'> {
-  const config = Injector.get(Config);
-  const route = config.get('ovant.cbr_pm.budget_by_uin.link');
-  if (route) {
-    const onlyCbrPm = config.get('ovant.cbr_pm.budget_by_uin.onlyCbrPm') === true;
-    return { route, args: dictionary({ cbrPmOnly: onlyCbrPm && Injector.get(WalletIdentity).isUl }) };
-  }
-  const host = Injector.find(NativeService);
-  if (!host) return { route: 'gis-gmp', args: dictionary({ type: 'charges' }) };
-  const open = async () => {
-    host.callMethod('openBudget');
-    host.popToNative();
-  };
-  return { open };
-}

@@ -1,6 +1,14 @@
 // The routes to the pages of a document. Their code and texts come together, when the first of them is opened.
+import { WalletPetition } from '~/morvel_core/petitions/wallet_petition';
+import { Injector } from '~/ravel_app/injector/injector';
 import type { GroupPageRouter, PageRouter } from '~/ravel_app/router/page_router';
 import type { PaymentModule, PaymentPages } from './payment_module';
+
+/** What the form or the page of confirmation begins with. */
+const askDocument: PageRouter['ask'] = ({ id, linkedId }, { code }) => {
+  const [petition, linked] = [id, linkedId].map((each) => (each ? String(each) : undefined));
+  return Injector.find(WalletPetition)?.petitionInfo(String(code), petition, linked, false);
+};
 
 export type Pages = Pick<GroupPageRouter, 'locale' | 'children'>;
 
@@ -17,9 +25,9 @@ export function paymentRoutes(
   const edit = pageOf(load, 'edit');
   return savedRoutes(load, [
     ...more,
-    { path: '', loader: edit },
+    { path: '', loader: edit, ask: askDocument },
     { path: 'history_view/:id', loader: pageOf(load, 'historyView') },
-    ...(canBeCopied ? [{ path: ':linkedId', loader: edit }] : []),
+    ...(canBeCopied ? [{ path: ':linkedId', loader: edit, ask: askDocument }] : []),
   ]);
 }
 
@@ -40,7 +48,7 @@ function savedRoutes(load: () => Promise<PaymentPages>, first: readonly PageRout
     children: [
       ...first,
       { path: 'edit/:id', loader: pageOf(load, 'edit') },
-      { path: 'sign/:id', loader: pageOf(load, 'sign') },
+      { path: 'sign/:id', loader: pageOf(load, 'sign'), ask: askDocument },
       { path: 'view/:id', loader: pageOf(load, 'view') },
     ],
   };

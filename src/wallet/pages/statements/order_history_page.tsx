@@ -4,6 +4,8 @@ import { PetitionForm } from '~/morvel_core/petitions/petition_form';
 import { Title } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
+import { Config } from '~/ravel_app/config/config';
+import { Injector } from '~/ravel_app/injector/injector';
 import type { Dictionary } from '~/toolkit/dictionary';
 import { State } from '~/toolkit/state';
 import { LoadFailure } from '~/wallet/widgets/loaded';
@@ -16,6 +18,8 @@ type Props = {
 };
 
 export class OrderHistoryPage extends PetitionForm(State<Props>) {
+  /** The wallet's files lie with its server. */
+  override moduleApiPrefix = Injector.get(Config).get('cbr_pm_uri');
   blocs = () => [new OrderHistoryView(this)];
 
   get code(): string {

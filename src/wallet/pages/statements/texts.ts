@@ -4,13 +4,16 @@ const common = {
   successText: 'Документ формируется',
   orderNew: 'Заказать еще один документ',
   doneButton: 'В главный раздел счета цифрового рубля',
+  downloadButton: 'Скачать',
   state: { ACCEPTED: 'Ожидание', PROCESSED: 'Готово' },
 };
 const history = {
   title: 'Запрос справки',
   docName: 'Наименование документа',
   state: 'Статус',
+  document: 'Документ',
   files: 'Файлы',
+  backButton: 'Назад',
 };
 const named = (title: string) => ({ ...common, title, docName: title });
 const noAccount = { 'account.nullable': 'Выберите счет' };
