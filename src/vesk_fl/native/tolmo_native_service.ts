@@ -20,8 +20,8 @@ import { OpeningCover } from './opening_cover';
 
 /** Time for the last page to go out of sight, in milliseconds. */
 const handBackDelay = 200;
-/** Whoever has seen a message for so many milliseconds has read it. */
-const readingTime = 1000;
+/** So shortly after a message, in milliseconds, no customer goes back: the page has closed over it by itself. */
+const reactionTime = 300;
 /** When the module was loaded while the customer looks at it, the host has so many milliseconds to ask for a page. */
 const firstPageDelay = 2000;
 
@@ -50,7 +50,7 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
   /** The last of them has what it needs to open its page, or was left. */
   private lastReady: Promise<unknown> = Promise.resolve();
   private readonly cover = new OpeningCover();
-  private lastMessage = { text: '', readAt: 0 };
+  private lastMessage = { text: '', seenAt: 0 };
   private handBackTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
@@ -71,7 +71,7 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
     Injector.get(SessionService).begun.subscribe(() => this.changeCustomer());
     this.configured.then(() => this.leaveWhenBlank(firstPageDelay));
     events.getEvent('toastShown').subscribe(({ text }) => {
-      this.lastMessage = { text, readAt: performance.now() + readingTime };
+      this.lastMessage = { text, seenAt: performance.now() + reactionTime };
     });
   }
 
@@ -86,13 +86,14 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
   /** The customer who is back on the blank first page goes on to the host, unless a page is about to open. */
   leaveWhenBlank(delay = handBackDelay): void {
     clearTimeout(this.handBackTimer);
+    const closedAt = performance.now();
     this.handBackTimer = setTimeout(() => {
       const shown = Injector.find(NavigatorKey)?.currentRoute;
       const isWaiting = this.openings.size > 0 || this.unread.size > 0;
       if (shown?.settings.name !== blankPage || isWaiting) return;
-      // The last page has closed over it: the host's screens show it in its place.
-      const { text, readAt } = this.lastMessage;
-      if (performance.now() < readAt) this.callMethod('errorToast', { text });
+      // The host's screens show it in place of the last page.
+      const { text, seenAt } = this.lastMessage;
+      if (closedAt < seenAt) this.callMethod('errorToast', { text });
       this.popToNative();
     }, delay);
   }
@@ -198,7 +199,7 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
 
   /** Nothing stays of the customer before. */
   private changeCustomer(): void {
-    this.lastMessage.readAt = 0;
+    this.lastMessage.seenAt = 0;
     this.closePages();
     // A page can have taken the place of all others.
     if (this.hasPages) Injector.get(NavigatorKey).currentState.pushReplacement(blankRoute());
