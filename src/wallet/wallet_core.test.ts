@@ -30,6 +30,7 @@ import {
   getCreatedUcCertificate,
   issueCert,
   issueUcCert,
+  revocationEnd,
   revokeCertWallet,
 } from '~/wallet/core/certificates/certificates';
 import { installHandIssuedCertificates } from '~/wallet/core/certificates/hand_issue';
@@ -59,6 +60,7 @@ import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { ProxyTlsApiClient } from '~/wallet/core/tls/proxy_tls_api_client';
 import { generateTlsRequest, processTlsCertificate } from '~/wallet/core/tls/tls_certificate';
 import { TlsService } from '~/wallet/core/tls/tls_service';
+import { lookUp } from '~/wallet/core/undertakings/look_ups';
 import { getRestrictions } from '~/wallet/core/wallet/customer_restrictions';
 import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { changeWalletStatus, terminateAccess } from '~/wallet/core/wallet/wallet_management';
@@ -343,13 +345,13 @@ test('without the list of trusted files requests go on trying, and then share on
 });
 
 /** The pauses between two questions, which pass at once on a clock that runs ahead. */
-function recordPauses(): number[] {
+function recordPauses(least = 0): number[] {
   const pauses: number[] = [];
   const { setInterval } = globalThis;
   const { now } = Date;
   const hasten = (run: () => void, pause = 0) => {
     pauses.push(pause);
-    return setInterval(run, 0);
+    return setInterval(run, least);
   };
   const spies = [
     vi.spyOn(globalThis, 'setInterval').mockImplementation(hasten as typeof setInterval),
@@ -435,6 +437,9 @@ test('once the platform may know the new key of a wallet, it is taken into use',
   const works = async () => [identity.getUserId(), (await firstValueFrom(state.getWalletInfo())).length];
 
   const first = identity.getUserId();
+  // Nothing is known of a key whose certificate takes too long.
+  bank.scriptCertificate({ polls: 100 });
+  expect(await outcome(generateCbrpmRequest(null))).toMatchObject([{ code: 'not_issued' }]);
   bank.failNext(report, { lost: 'half', done: false });
   expect(await outcome(generateCbrpmRequest(null))).toBeInstanceOf(Error);
   expect(await works()).toEqual([first, 1]);
@@ -452,7 +457,11 @@ test('once the platform may know the new key of a wallet, it is taken into use',
 
   // An answer that can't be read is one all the same.
   bank.failNext(report, { damaged: true });
-  expect(await outcome(generateCbrpmRequest(null))).toHaveLength(1);
+  const onSending = vi.fn();
+  expect(await outcome(generateCbrpmRequest(null, onSending))).toHaveLength(1);
+  // Where the module ends now, the next one knows that all is done.
+  const about = onSending.mock.lastCall?.[0];
+  expect(await outcome(lookUp({ kind: 'key', about }))).toEqual([true]);
   expect(bank.requests(report)).toHaveLength(4);
   const last = identity.getUserId();
   expect(await works()).toEqual([last, 1]);
@@ -496,12 +505,33 @@ test('only a refusal that speaks of the key tells what became of it; until then 
     expect(await withoutAnswer(generateCbrpmRequest(null), report, done)).toBeInstanceOf(NobodyKnows);
     expect([identity.getUserId(), keys()]).toEqual([before, done ? 3 : 2]);
   }
-  // The platform has taken the last one, and says so at the next question.
-  expect(await outcome(state.getWalletInfo())).toMatchObject([[{ balance: 1000 }]]);
+  // The platform has taken the last one, and says so at the next question, also when there are two at once.
+  const questions = [state.getWalletInfo(), state.getWalletInfo()].map(outcome);
+  expect(await Promise.all(questions)).toMatchObject([[[{ balance: 1000 }]], [[{ balance: 1000 }]]]);
   await vi.waitFor(() => expect(keys()).toBe(1));
   expect(identity.getFingerprint()).not.toBe(fingerprint);
   expect(identity.getFingerprint()).toBe(bank.wallet(walletId).certificate?.fingerprint);
   expect(wallet?.certificate).toBe(true);
+});
+
+test('a new key stays when the wallet is read, and takes it, before its own report is found out', async () => {
+  const { bank, sdk, start } = await phone();
+  const { state } = await start();
+  recordPauses(300);
+  Injector.get(Config).set('tls_enabled', false);
+  const { participantId, walletId } = person;
+  const registration = { messageHeader: { to: 'Банк' }, participantId, walletId, walletStatus: 'ACTV' };
+  Injector.get(UserCache).set('cbdcRegResponse', registration);
+  const { identity } = Injector.get(CbrPmService);
+  const before = identity.getUserId();
+  bank.failNext('/fl-dc-core/issue/sendCertificate', { lost: 'half' });
+  bank.failNext(xmlPath, { errors: [{ code: 'L035' }] });
+  const made = outcome(generateCbrpmRequest(null));
+  await vi.waitUntil(() => bank.requests(xmlPath).length === 2, { interval: 1 });
+  expect(await outcome(state.getWalletInfo())).toMatchObject([[{ balance: 1000 }]]);
+  expect(await made).toHaveLength(1);
+  expect(identity.getUserId()).not.toBe(before);
+  expect(sdk.state.containers.filter(({ key }) => key).map(({ id }) => id)).toEqual([identity.getUserId()]);
 });
 
 test('what the bank does in its own time is waited for, and what became of a key shows at its next use', async () => {
@@ -511,12 +541,21 @@ test('what the bank does in its own time is waited for, and what became of a key
   bank.scriptCertificate({ polls: 100 });
   const onSending = vi.fn();
   expect(await outcome(revokeCertWallet(onSending))).toEqual([true]);
-  expect(onSending.mock.calls).toEqual([[], [{ requestId: expect.any(String) }]]);
+  const { identity } = Injector.get(CbrPmService);
+  const revocation = { requestId: expect.any(String), userId: identity.getUserId() };
+  expect(onSending.mock.calls).toEqual([[], [revocation]]);
   expect(wallet?.certificate).toBe(false);
 
   state.changeWallet({ certificate: true });
   expect(await outcome(state.getWalletInfo())).toEqual([[]]);
   expect(wallet?.certificate).toBe(false);
+
+  // Whoever hears of the revocation only later may have a new certificate by then, which stays.
+  identity.remember({ userId: 'new' });
+  identity.currentCertUcId = 'new';
+  state.changeWallet({ certificate: true });
+  expect(await outcome(revocationEnd(onSending.mock.lastCall?.[0]))).toEqual([true]);
+  expect([wallet?.certificate, identity.currentCertUcId]).toEqual([true, 'new']);
 });
 
 test('a new key is for whom it was ordered, though another customer signs in meanwhile', async () => {

@@ -8,7 +8,7 @@ import { NativeService, walletChannel } from '~/morvel_core/native_service';
 import { News, readingTime } from '~/morvel_widgets/outcomes/news';
 import { appModules } from '~/ravel_app/app/app_module';
 import { Injector } from '~/ravel_app/injector/injector';
-import { missingTexts } from '~/ravel_app/localization/page_texts';
+import { missingParts } from '~/ravel_app/localization/page_texts';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { TolmoApp } from '~/vesk_fl/tolmo_app';
 import { walletModule } from '~/wallet/wallet_module';
@@ -45,12 +45,12 @@ type Options = {
 };
 
 /**
- * A test fails when the module has shown the key of a text in place of the text, or had no input to show an error at. One that
- * waits for more than five seconds reads on the console what the customer sees.
+ * A test fails when the module has shown the key of a text in place of the text, had no input to show an error at, or no
+ * layout of the name that a page gives. One that waits for more than five seconds reads on the console what the customer sees.
  */
 export async function startModule({ owner, other, withTls, silence, preferences = [], ...options }: Options = {}) {
-  missingTexts.clear();
-  onTestFinished(() => expect([...missingTexts], 'What the pages lack').toEqual([]));
+  missingParts.clear();
+  onTestFinished(() => expect([...missingParts], 'What the pages lack').toEqual([]));
   const sms: Sms[] = [];
   const { bank = new Bank({ sendSms: (each) => sms.push(each) }) } = options;
   const customer = bank.state.customers.find(({ walletId }) => walletId === owner?.walletId);
@@ -102,7 +102,10 @@ export async function startModule({ owner, other, withTls, silence, preferences 
   const tap = async (name: string | RegExp) => userEvent.click(await find(page.getByRole('button', { name })));
   const sees = (text: string | RegExp) => {
     goesOn();
-    return expect.element(page.getByText(text).first()).toBeVisible();
+    const isSeen = (element: Element) =>
+      !element.closest(belowPage) && element.checkVisibility({ visibilityProperty: true });
+    const options = { message: `The customer sees "${text}"`, timeout: 30_000 };
+    return expect.poll(() => page.getByText(text).elements().some(isSeen), options).toBe(true);
   };
   return {
     bank,
@@ -122,10 +125,14 @@ export async function startModule({ owner, other, withTls, silence, preferences 
       await userEvent.keyboard(sms.at(-1)?.code ?? '');
       await press('Подтвердить');
     },
-    /** Enters texts into fields, by their labels. */
+    /** Enters texts into fields, by their labels. Of a list it chooses the item of that text. */
     fill: async (texts: Record<string, string>) => {
       for (const [label, text] of Object.entries(texts)) {
-        await userEvent.fill(await find(page.getByLabelText(label), 'input, textarea'), text);
+        const field = await find(page.getByLabelText(label), 'input, textarea, button[role=combobox]');
+        if (field instanceof HTMLButtonElement) {
+          await userEvent.click(field);
+          await userEvent.click(await find(page.getByRole('option', { name: text, exact: true })));
+        } else await userEvent.fill(field, text);
       }
     },
     errors: shownErrors,
@@ -143,6 +150,9 @@ export async function startModule({ owner, other, withTls, silence, preferences 
 }
 
 let found = 0;
+
+/** A page with another one above it, which may still be on its way in. Below a dialog the customer sees the page. */
+const belowPage = '[inert]:has(~ [tabindex="-1"]:not([role="dialog"]))';
 
 /** Of several elements the one that can be touched: pages that are covered or on their way out still have theirs. */
 async function touchable(locator: Locator, kind = '*'): Promise<Element> {

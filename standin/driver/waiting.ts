@@ -1,5 +1,5 @@
 // Tells a test that waits in vain what the customer sees meanwhile.
-import { onTestFinished } from 'vitest';
+import { onTestFinished, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { MemoryHost } from '../host/memory_host';
 
@@ -15,6 +15,13 @@ export const shownErrors = () =>
     .filter((alert) => alert.textContent && !alert.closest('[inert]'))
     .map((alert) => alert.textContent);
 
+/** The latest warnings that the test keeps off the console. */
+function hiddenWarnings(): string[] {
+  if (!vi.isMockFunction(console.warn)) return [];
+  const { calls } = vi.mocked(console.warn).mock;
+  return calls.slice(-3).map((parts) => parts.join(' '));
+}
+
 /** Call what this gives whenever the test does something: the time begins anew. */
 export function watchSilence(host: MemoryHost): () => void {
   let silence: ReturnType<typeof setTimeout>;
@@ -23,7 +30,8 @@ export function watchSilence(host: MemoryHost): () => void {
     const text = document.body.innerText.replace(/\s*\n\s*/g, '\n');
     const toasts = host.sent.filter(({ method }) => method === 'errorToast').map(({ args }) => args.text);
     const errors = [...shownErrors(), ...toasts].join('; ') || 'none';
-    console.error(`Still waiting. The page shows:\n${text}\nErrors, here and in the host: ${errors}`);
+    const report = `Still waiting. The page shows:\n${text}\nErrors, here and in the host: ${errors}`;
+    console.error([report, ...hiddenWarnings()].join('\nWarning: '));
   };
   onTestFinished(() => clearTimeout(silence));
   return () => {

@@ -34,6 +34,7 @@ function readState(state: unknown): ProductState | undefined {
 export class CbrPm implements ProductBase {
   readonly category = 'CbrPm';
   id?: string;
+  /** The currency: what pages call the wallet is a text of theirs. */
   name?: string;
   /** The wallet's own number; `account` is that of its account. */
   number?: string;

@@ -48,6 +48,11 @@ type Petition = Pick<ProviderProps, 'showTitle' | 'disableAutoConfirm'> & {
   onError?(errors: ServerErrorList): void;
   /** What a customer reads who is elsewhere by then. The page's text "view.successText" when unset. */
   successText?: string | undefined;
+  /**
+   * What else it changes, such as "the contacts". Ask `underWay` before you open it: nothing else begins with that meanwhile. When
+   * nobody knows how it has ended, it doesn't stand in the way any more.
+   */
+  changes?: string;
   /** The document is worth nothing without others that follow. */
   isPart?: boolean;
 };
@@ -163,10 +168,10 @@ export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
   }
 
   private remember({ contextId, sentAt }: SentSignature): void {
-    const { successText = this.l10nOptional('view.successText'), isPart } = this.props;
+    const { successText = this.l10nOptional('view.successText'), isPart, changes = this.thing } = this.props;
     const done = isPart ? undefined : (successText ?? this.l10n('loginConfirm.done'));
-    const changes = this.thing;
-    this.news = new News({ kind: 'document', about: { contextId, sentAt }, done, changes, unsure: 'barred' });
+    const unsure = changes === this.thing ? 'barred' : 'open';
+    this.news = new News({ kind: 'document', about: { contextId, sentAt }, done, changes, unsure });
     this.news.waitAt(this.place);
   }
 

@@ -1,10 +1,19 @@
 // Finds icons by name: those that the shell and the modules bring, else the framework's own.
 import sprite from './icons.svg?raw';
 
-// They stand in the page: the browser would read a file again for nearly every page that shows one of its icons.
-const own = document.createElement('div');
-own.innerHTML = sprite;
-document.head.append(own);
+let own: HTMLElement | undefined;
+
+/**
+ * They stand in the page, from the first icon on: the browser would read a file again for nearly every page that shows one of its
+ * icons. What only imports this, such as a test in Node, needs no page.
+ */
+function ownIcons(): HTMLElement {
+  if (own) return own;
+  own = document.createElement('div');
+  own.innerHTML = sprite;
+  document.head.append(own);
+  return own;
+}
 
 /**
  * The address of each icon's symbol in an SVG file: `{ wallet: `${sprite}#wallet` }`. The file is loaded when one of its
@@ -23,11 +32,15 @@ export function registerIcons(...tables: readonly Icons[]): void {
 export const isBrought = (name: string) => brought.has(name);
 
 /** Also for a name that no icon has: it draws nothing. */
-export const addressOf = (name: string) => brought.get(name) ?? `#${name}`;
+export function addressOf(name: string): string {
+  const address = brought.get(name);
+  if (address === undefined) ownIcons();
+  return address ?? `#${name}`;
+}
 
 export class IconsResolver {
   /** The icon's address; nothing when no icon has the name. */
   static getIcon(name: string): string | undefined {
-    return isBrought(name) || own.querySelector(`#${CSS.escape(name)}`) ? addressOf(name) : undefined;
+    return isBrought(name) || ownIcons().querySelector(`#${CSS.escape(name)}`) ? addressOf(name) : undefined;
   }
 }

@@ -102,16 +102,20 @@ export class Texts {
 
   /** Gives the key, to stand in place of its text. While developing, that is reported once. */
   missing(key: string, report = `No text for "${key}"`): string {
-    if (import.meta.env.DEV && this.application && !missingTexts.has(report)) {
-      missingTexts.add(report);
-      console.error(report);
-    }
+    if (this.application) reportMissing(report);
     return key;
   }
 }
 
-/** The reports of keys that were shown in place of their texts. Tests of pages fail when there are any. */
-export const missingTexts = new Set<string>();
+/** What pages lacked so far, such as texts whose keys were shown in place of them. Tests of pages fail when there is any. */
+export const missingParts = new Set<string>();
+
+/** While developing, says once on the console what a page lacks. */
+export function reportMissing(report: string): void {
+  if (!import.meta.env.DEV || missingParts.has(report)) return;
+  missingParts.add(report);
+  console.error(report);
+}
 
 type PageTable = readonly [builtIn: AppLocalizations, page: string];
 

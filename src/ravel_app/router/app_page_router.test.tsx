@@ -1,6 +1,6 @@
 // What a group says holds for all its pages: code and services loaded first, how they open, what they stand in.
 import type { ComponentChildren } from 'preact';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { Injector } from '~/ravel_app/injector/injector';
 import { provide, serviceKey } from '~/ravel_app/injector/provider';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
@@ -8,6 +8,7 @@ import type { Route } from '~/toolkit/route';
 import { type Context, State } from '~/toolkit/state';
 import { mount, settled } from '~standin/driver/mount';
 import { AppPageRouter, PageRoute } from './app_page_router';
+import { registerLayouts } from './layout_resolver';
 import { AdaptiveModalTheme, modalOptions } from './modal_options';
 import type { PageRouter } from './page_router';
 
@@ -107,6 +108,15 @@ test.each<[string, PageRouter['layout'], PageRouter['layout'], string, string]>(
   const route = await open(pages, 'group');
   expect(route).toBeInstanceOf(PageRoute);
   expect([route.look, drawn(route)]).toEqual([look, html]);
+});
+
+test('a page in a layout that nobody has stays as it is, and that is reported', async () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  registerLayouts({ wide: box('wide') });
+  const pages = new AppPageRouter(['wide', 'wdie'].map((name) => ({ path: name, layout: name, builder: page })));
+  expect(drawn(await open(pages, 'wide'))).toBe('<div class="wide">page</div>');
+  expect(drawn(await open(pages, 'wdie'))).toBe('page');
+  expect(log.mock.calls).toEqual([['No layout "wdie"']]);
 });
 
 test('a theme can leave it to the layouts of sheets to keep clear of the bars', () => {

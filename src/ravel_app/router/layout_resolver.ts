@@ -1,5 +1,6 @@
 // The layouts that route tables and dialogs name.
 import type { LayoutFunction } from '~/ravel_app/app/app_module';
+import { reportMissing } from '~/ravel_app/localization/page_texts';
 
 const layouts = new Map<string, LayoutFunction>();
 
@@ -10,5 +11,8 @@ export function registerLayouts(...tables: Readonly<Record<string, LayoutFunctio
 
 /** The first of the names that the application has a layout for counts. Without one the page stays as it is. */
 export function layoutOf(...names: readonly string[]): LayoutFunction {
-  return layouts.get(names.find((name) => layouts.has(name)) ?? '') ?? ((content) => content);
+  const layout = layouts.get(names.find((name) => layouts.has(name)) ?? '');
+  // Elements that are shown without an application have no layouts at all.
+  if (!layout && layouts.size > 0) reportMissing(`No layout "${names.join('" or "')}"`);
+  return layout ?? ((content) => content);
 }

@@ -26,18 +26,15 @@ type Row = {
   readonly ask?: (params: Dictionary, data: Table) => Observable<unknown> | undefined;
 };
 
-/** A row shows a page, leads to another row, or only asks its guards. */
+/**
+ * A row shows a page, leads to another row, or only asks its guards. Of a row that is none of these the compiler says what it
+ * lacks to be the last.
+ */
 export type PageRow = Row & { readonly children?: undefined; readonly providers?: undefined } & (
     | {
         readonly builder: PageFunction;
         /** Brings what the page needs first. */
         readonly loader?: () => Promise<unknown>;
-        readonly redirect?: undefined;
-      }
-    | {
-        /** Brings the page's code, which is not part of what the application loads at first. */
-        readonly loader: () => Promise<PageFunction>;
-        readonly builder?: undefined;
         readonly redirect?: undefined;
       }
     | {
@@ -50,6 +47,12 @@ export type PageRow = Row & { readonly children?: undefined; readonly providers?
         readonly guards: readonly LayoutGuard[];
         readonly builder?: undefined;
         readonly loader?: undefined;
+        readonly redirect?: undefined;
+      }
+    | {
+        /** Brings the page's code, which is not part of what the application loads at first. */
+        readonly loader: () => Promise<PageFunction>;
+        readonly builder?: undefined;
         readonly redirect?: undefined;
       }
   );

@@ -41,6 +41,9 @@ test.each(Object.entries(payments))('%s is offered, has a form, and opens from t
 });
 
 test('the bank stand-in has the same payments as the table', () => {
-  const types = Object.entries(petitionTypes).filter(([, { operationType }]) => operationType);
-  expect(types.map(([code]) => code).toSorted()).toEqual(Object.keys(payments).toSorted());
+  const taken = Object.entries(petitionTypes).filter(([, { operationType }]) => operationType);
+  expect(taken.map(([code]) => code).toSorted()).toEqual(Object.keys(payments).toSorted());
+  for (const [code, { operationType }] of taken) {
+    expect(Object.keys(payments[code]?.operations ?? {}), code).toContain(operationType);
+  }
 });

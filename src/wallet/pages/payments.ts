@@ -39,17 +39,25 @@ type OperationNames = {
 
 type Kinds = Readonly<Record<string, PaymentKind>>;
 type OperationTypes<K extends Kinds> = { [Code in keyof K]: keyof K[Code]['operations'] }[keyof K];
-/** Refuses an operation type that another kind has: by it the history finds the payment's page. */
-type WithOwnOperations<K extends Kinds> = {
+type ActionCode<Kind> = Kind extends { action: { code: infer Code } } ? Code : undefined;
+type ActionCodes<K extends Kinds> = Exclude<{ [Code in keyof K]: ActionCode<K[Code]> }[keyof K], undefined>;
+/**
+ * Refuses an operation type that another kind has: by it the history finds the payment's page. So it does an action's code, by
+ * which the wallet's page finds the text.
+ */
+type WithOwnNames<K extends Kinds> = {
   [Code in keyof K]: {
     operations: {
       [Type in keyof K[Code]['operations']]: Type extends OperationTypes<Omit<K, Code>>
         ? 'Another kind has operations of this type'
         : OperationNames;
     };
+    action: ActionCode<K[Code]> extends ActionCodes<Omit<K, Code>>
+      ? 'Another kind has an action of this code'
+      : unknown;
   };
 };
-const kindsOfPayment = <K extends Kinds>(rows: K & WithOwnOperations<K>): Kinds => rows;
+const kindsOfPayment = <const K extends Kinds>(rows: K & WithOwnNames<K>): Kinds => rows;
 
 /** The wallet's page offers them in this order. */
 export const payments = kindsOfPayment({

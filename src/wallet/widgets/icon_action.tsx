@@ -11,12 +11,13 @@ type Props = {
   size?: number;
   /** What a screen reader says. */
   label: string;
-  onTap(): void;
+  /** Without it the icon can't be tapped. */
+  onTap: (() => void) | undefined;
 };
 
 export function IconAction({ icon, size = 24, label, onTap }: Props) {
   return (
-    <button class={css.action} type="button" aria-label={label} onClick={onTap}>
+    <button class={css.action} type="button" aria-label={label} disabled={!onTap} onClick={onTap}>
       <Icon name={icon} size={size} />
     </button>
   );

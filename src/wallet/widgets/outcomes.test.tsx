@@ -204,6 +204,18 @@ test('a revocation that takes the bank long is looked up by the next module', as
     .toEqual([{ text: 'Сертификат отозван' }]);
 });
 
+test('nobody asks any more what has become of the certificate of a key that isn’t the wallet’s any more', async () => {
+  const about = { requestId: '1', userId: 'old' };
+  const revocation = { kind: 'revocation', about, unsure: 'open', outcome: { name: 'unknown' } };
+  const { bank, host, open } = await startModule({
+    owner: person,
+    preferences: [[undertakings, [JSON.stringify(revocation)]]],
+  });
+  await open(wallet);
+  await expect.poll(() => host.preferences.has(undertakings)).toBe(false);
+  expect(bank.requests(path('cbr_pm/certRevocationStatus'))).toEqual([]);
+});
+
 test('what is cut off before it was sent is told at once, and nothing follows', async () => {
   const first = await startModule({ owner: { ...person, password: undefined } });
   const { host, bank, open, tap } = first;

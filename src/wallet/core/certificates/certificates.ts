@@ -1,5 +1,5 @@
 // The certificate of the wallet's key: its issue by the bank's authority, the report to the platform, and its revocation.
-import { map, type Observable, of } from 'rxjs';
+import { catchError, map, type Observable, of } from 'rxjs';
 import * as v from 'valibot';
 import { Cbrpm } from '~/cbrpm/cbrpm';
 import { fromBase64, toBase64 } from '~/host/bytes';
@@ -68,10 +68,19 @@ export function issueUcCert(
     service.identity.newCertUcId = created.id;
     if (created.certificate || (handIssue && created.guid !== undefined)) return created;
     if (created.guid === undefined) throw oneError('not_issued', 'Ошибка регистрации сертификата');
-    const issued = await step(askAgain(getCreatedUcCertificate(created.guid, { service }), isIssued));
+    const issued = await step(waitForCertificate(getCreatedUcCertificate(created.guid, { service }), isIssued));
     if (issued.id !== undefined) service.identity.newCertUcId = issued.id;
     return issued;
   });
+}
+
+/** Nobody fetches one that takes longer than a minute: its order has clearly come to nothing. */
+export function waitForCertificate<T>(question: Observable<T>, isThere: (reply: T) => boolean): Observable<T> {
+  return askAgain(question, isThere).pipe(
+    catchError((failure) => {
+      throw failure instanceof NobodyKnows ? oneError('not_issued', 'Истекло время ожидания') : failure;
+    }),
+  );
 }
 
 export function getCreatedUcCertificate(
@@ -150,6 +159,7 @@ export function revokeCertWallet(onSending: OnSending = () => {}): Observable<tr
   const { service, wallet } = own;
   const revocation = steps(async (step) => {
     const data = toBase64(await step(getUserCert(service)));
+    const userId = service.identity.getUserId();
     const certificateUcId = service.identity.currentCertUcId ?? null;
     // Without the request's id there is no status to ask for, but the key may be refused by now.
     const lookUp = () =>
@@ -160,28 +170,36 @@ export function revokeCertWallet(onSending: OnSending = () => {}): Observable<tr
       );
     const request = service.post('/cbr_pm/revokeCertWallet', { certificateUcId, data });
     const requestId = await step(sendOnce(request, onSending, lookUp));
-    if (requestId === undefined) return forgetCertificate(own);
-    if (typeof requestId === 'string' || typeof requestId === 'number') onSending({ requestId });
-    return step(revocationEnd(requestId, own));
+    if (requestId === undefined) return forgetCertificate(userId, own);
+    if (typeof requestId === 'string' || typeof requestId === 'number') onSending({ requestId, userId });
+    return step(revocationEnd({ requestId, userId }, own));
   });
   return service.change(revocation);
 }
 
+/** `userId` names the crypto SDK's user that holds the key whose certificate is revoked. */
+type Revocation = { readonly requestId?: unknown; readonly userId?: unknown };
+
 /** Gives true once the requested revocation is through, which can take the bank long. */
-export function revocationEnd(requestId: unknown, own = ownServices()): Observable<true> {
+export function revocationEnd({ requestId, userId }: Revocation, own = ownServices()): Observable<true> {
   const status = own.service.post('/cbr_pm/certRevocationStatus', { requestId }).pipe(map(readRevocationStatus));
   const isFinal = (each: string) => each !== 'New' && each !== 'Approved';
   return askAgain(status, isFinal, { insists: true, whileAnswered: true }).pipe(
     map((end) => {
       if (end !== 'Completed') throw oneError('REVOKE_REJECTED', 'REVOKE_REJECTED');
-      return forgetCertificate(own);
+      return forgetCertificate(userId, own);
     }),
   );
 }
 
-function forgetCertificate({ service, wallet }: OwnServices): true {
-  service.identity.currentCertUcId = undefined;
-  wallet.changeWallet({ certificate: false });
+/** The wallet may have a new key by then, with a certificate of its own. */
+function forgetCertificate(userId: unknown, { service: { identity }, wallet }: OwnServices): true {
+  if (identity.getUserId() === userId) {
+    identity.currentCertUcId = undefined;
+    // Without access there would have been none to revoke.
+    identity.remember({ accessEnd: null });
+    wallet.changeWallet({ certificate: false });
+  }
   return true;
 }
 

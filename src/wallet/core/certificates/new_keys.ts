@@ -1,8 +1,9 @@
 // Keys that the platform may have taken in place of the wallet's: nobody knows what has become of the report of their certificate.
 // They stay on the phone, and the wallet's key in use, until the platform has taken one of them.
-import { catchError, concatMap, from, lastValueFrom, type Observable, tap } from 'rxjs';
+import { catchError, concatMap, defer, from, lastValueFrom, type Observable, tap } from 'rxjs';
 import * as v from 'valibot';
 import { Cbrpm } from '~/cbrpm/cbrpm';
+import { CbrpmError, SdkStatus } from '~/cbrpm/cbrpm_error';
 import { KeyType } from '~/cbrpm/cbrpm_injector';
 import { fromBase64 } from '~/host/bytes';
 import { patience } from '~/morvel_core/waiting/ask_again';
@@ -17,13 +18,16 @@ const NewKey = v.object({
   fingerprint: v.string(),
   participantId: v.string(),
   walletId: v.string(),
-  /** In base64; missing once it is installed. */
-  certificate: v.optional(v.string()),
+  /** In base64. */
+  certificate: v.string(),
   certificateId: v.optional(v.string()),
   /** In milliseconds since 1970. */
   reportedAt: v.number(),
 });
 export type NewKey = v.InferOutput<typeof NewKey>;
+
+/** The phone gives a report up after a minute, and it can still arrive in the next. */
+const underWay = 2 * patience.operation;
 
 /** The latest comes first. */
 const read = (identity: WalletIdentity): NewKey[] => v.parse(v.array(NewKey), JSON.parse(identity.newKeys ?? '[]'));
@@ -45,49 +49,73 @@ export function forgetNewKey(identity: WalletIdentity, userId: string): void {
 
 /**
  * For a question that is signed with the wallet's key: where the platform refuses that, the next of the new ones is asked with.
- * The one that it takes is the wallet's from then on, and the others go.
+ * The one that it takes is the wallet's from then on; the others go once their reports can't arrive any more.
  */
-export function withAnyKey<T>(question: Observable<T>, identity: WalletIdentity, isRefused = false): Observable<T> {
-  return question.pipe(
-    tap(() => {
-      // The report of a new key can still arrive.
-      const isOver = ({ reportedAt }: NewKey) => isRefused || Date.now() > reportedAt + patience.operation;
-      const keys = read(identity);
-      write(
-        identity,
-        keys.filter((key) => !isOver(key)),
-      );
-      for (const key of keys.filter(isOver)) destroyKey(key.userId);
-    }),
-    catchError((failure) => {
-      const [next, ...others] = read(identity);
-      if (!next || !speaksOfKey(failure)) throw failure;
-      return from(use(next, identity)).pipe(
-        concatMap(() => {
-          write(identity, others);
-          return withAnyKey(question, identity, true);
-        }),
-      );
-    }),
-  );
+export function withAnyKey<T>(question: Observable<T>, identity: WalletIdentity): Observable<T> {
+  return defer(() => {
+    const [askedAt, askedWith] = [Date.now(), identity.getUserId()];
+    return question.pipe(
+      tap(() => {
+        for (const { userId, reportedAt } of read(identity)) {
+          if (askedAt < reportedAt + underWay) continue;
+          forgetNewKey(identity, userId);
+          destroyKey(userId);
+        }
+      }),
+      catchError((failure) => {
+        if (!speaksOfKey(failure)) throw failure;
+        return from(replaceKey(askedWith, identity)).pipe(
+          concatMap((isReplaced) => {
+            if (!isReplaced) throw failure;
+            return withAnyKey(question, identity);
+          }),
+        );
+      }),
+    );
+  });
+}
+
+const replacements = new WeakMap<WalletIdentity, Promise<boolean>>();
+
+/** Several questions can be refused at once: the first has the key replaced for all of them. False when there is no other. */
+function replaceKey(refused: string, identity: WalletIdentity): Promise<boolean> {
+  const running = replacements.get(identity);
+  if (running || identity.getUserId() !== refused) return running ?? Promise.resolve(true);
+  const replacement = useNext(identity).finally(() => replacements.delete(identity));
+  replacements.set(identity, replacement);
+  return replacement;
+}
+
+/** One that the crypto SDK can't use is no other: the customer may order a new one, and it is tried again at the next question. */
+async function useNext(identity: WalletIdentity): Promise<boolean> {
+  const [next] = read(identity);
+  if (!next) return false;
+  try {
+    await use(next, identity);
+    return true;
+  } catch (failure) {
+    if (!(failure instanceof CbrpmError) || failure.status === SdkStatus.passwordNeeded) throw failure;
+    logFailure('A new key can not be used', failure);
+    return false;
+  }
 }
 
 /** For a customer whose first key was reported when the module ended: it is in use from now on, as far as the bank knows the wallet. */
 export async function useFirstKey(identity: WalletIdentity, wallet: WalletState): Promise<void> {
-  const [key, ...others] = read(identity);
+  const [key] = read(identity);
   if (!key || identity.getUserId()) return;
   await use(key, identity);
-  write(identity, others);
   wallet.updateWalletInfo({ id: key.walletId, certificate: true });
   await lastValueFrom(wallet.getDbWalletState(), { defaultValue: undefined });
 }
 
 /** The one from before isn't taken any more. */
 async function use({ certificate, certificateId, reportedAt: _, ...key }: NewKey, identity: WalletIdentity) {
-  if (certificate) await Injector.get(Cbrpm).userSetCert(key.userId, KeyType.wallet, fromBase64(certificate));
+  await Injector.get(Cbrpm).userSetCert(key.userId, KeyType.wallet, fromBase64(certificate));
   const old = identity.getUserId();
   identity.remember(key);
   identity.currentCertUcId = certificateId;
+  forgetNewKey(identity, key.userId);
   if (old) destroyKey(old);
 }
 

@@ -81,7 +81,7 @@ export function installCertificate(
   // One that was issued by hand is in use while it waits for its certificate, and goes on waiting where this fails.
   const hasWaited = userId === identity.getUserId();
   const drop = async () => {
-    if (hasWaited) return;
+    if (userId === identity.getUserId()) return;
     forgetNewKey(identity, userId);
     await destroyKey(userId);
   };
@@ -115,6 +115,7 @@ export function installCertificate(
     // One that was still being opened then has its state only now.
     const state = statesOfBank.get(registered) ?? statesOfBank.get(issued.walletStatus);
     wallet.updateWalletInfo({ id: ids.walletId, state, certificate: true });
+    if (!issued.repeat) onSending?.({ key: 'installed' });
     const [read] = await step(wallet.getWalletInfo());
     if (issued.repeat && !read) {
       if (hasWaited) {

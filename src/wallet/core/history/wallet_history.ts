@@ -48,6 +48,16 @@ const PaymentDto = jsonRecord(
   ),
 );
 
+const writtenFields = words(
+  'amount dateTime currency operationType operationId messageId purpose counterpartyName counterpartyBankBic',
+  'counterpartyBankName counterpartyAccount counterpartyId',
+);
+
+/** What is written of an operation: how much and when, by what, and with whom. */
+export function toJson(payment: PaymentDto) {
+  return Object.fromEntries(writtenFields.map((field) => [field, payment[field]]));
+}
+
 /** As the page of one operation shows it. */
 export type HistoryOperation = Partial<PaymentDto> & { readonly isIncoming: boolean };
 const payments = v.optional(v.array(PaymentDto), []);
@@ -67,15 +77,23 @@ const states = new Map<unknown, ProductState>([
   ['ready', 'open'],
   ['ACTV', 'open'],
 ]);
-const Info = jsonRecord(
+/** The wallet with its operations. `amount` is what can be spent of `totalAmount`. */
+export const WalletInfoDto = jsonRecord(
   v.object({
     id: text,
     amount,
     totalAmount: amount,
+    currency: text,
     status: readAs((status) => states.get(status)),
     operation: payments,
   }),
 );
+export type WalletInfoDto = v.InferOutput<typeof WalletInfoDto>;
+
+/** Without the wallet's state. */
+export function walletInfoToJson({ id, amount, totalAmount, currency, operation }: WalletInfoDto) {
+  return { id, amount, totalAmount, currency, operation };
+}
 
 /**
  * The request for the operations from `start` until before `end`, signed. Ends without a value when the customer has no
@@ -109,9 +127,10 @@ export function getWalletHistory(end: Date, start: Date): Observable<readonly Pa
   return getWalletHistorySignedXml(end, start).pipe(
     concatMap((signed) => service.post('/cbr_pm/getWalletHistory', signed)),
     map((reply) => {
-      const { id, status: state, amount: availableBalance, totalAmount: balance, operation } = v.parse(Info, reply);
+      const { id, status: state, operation, ...amounts } = v.parse(WalletInfoDto, reply);
       const { certificate, account } = wallet.getLastWalletState() ?? {};
-      wallet.updateWalletInfo({ id, state, certificate, account, availableBalance, balance });
+      const balances = { availableBalance: amounts.amount, balance: amounts.totalAmount };
+      wallet.updateWalletInfo({ id, state, certificate, account, ...balances });
       return operation;
     }),
   );

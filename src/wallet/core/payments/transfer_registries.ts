@@ -1,8 +1,8 @@
 // Transfer registries: files with payments to many people, which a company uploads, and sends to the platform in one go.
-import { concatMap, defer, finalize, map, type Observable, tap } from 'rxjs';
+import { catchError, concatMap, defer, finalize, map, type Observable, tap } from 'rxjs';
 import * as v from 'valibot';
 import { fromBase64, toBase64 } from '~/host/bytes';
-import { NobodyKnows } from '~/morvel_core/api_client/failures';
+import { BankRefusal, NobodyKnows } from '~/morvel_core/api_client/failures';
 import { CustomerCache } from '~/morvel_core/caches/customer_cache';
 import { saveFile } from '~/morvel_core/http/save_file';
 import { fields, jsonRecord, number, text } from '~/morvel_core/utils/json_record';
@@ -118,8 +118,10 @@ function readSuccess(reply: unknown): boolean {
 const tellOfChange = <T>(request: Observable<T>): Observable<T> =>
   request.pipe(finalize(() => Injector.get(EventService).next('afterUpdateRegistries')));
 
-export function getTransferRegistries(query: ListQuery): Observable<TransferRegistryDto[]> {
-  const list = post('list', listRequest(query)).pipe(map((reply) => v.parse(v.array(TransferRegistryDto), reply)));
+export function getTransferRegistries(query: ListQuery, service?: CbrPmService): Observable<TransferRegistryDto[]> {
+  const list = post('list', listRequest(query), service).pipe(
+    map((reply) => v.parse(v.array(TransferRegistryDto), reply)),
+  );
   return noting(list, (registries) => registries);
 }
 
@@ -128,13 +130,15 @@ export function getDetails(paymentId: string, service?: CbrPmService): Observabl
   return noting(details, (registry) => [registry]);
 }
 
-/** More than any company uploads on the days around one. */
-const mostOfADay = 500;
+/** More than any company uploads on the days around one, or has at once. */
+const most = 500;
+const isGone = (paymentId: string, list: readonly TransferRegistryDto[]) =>
+  !list.some((each) => each.paymentId === paymentId);
 
 /** Those that were uploaded around this time: the clocks and the days of phone and bank can differ. */
 function registriesAround(time: Date | undefined): Observable<TransferRegistryDto[]> {
   const day = (days: number) => time && new Date(time.getTime() + days * 86_400_000);
-  return getTransferRegistries({ limit: mostOfADay, offset: 0, startDate: day(-1), endDate: day(1) });
+  return getTransferRegistries({ limit: most, offset: 0, startDate: day(-1), endDate: day(1) });
 }
 
 /** Gives the registry that the bank has made of the file. When the reply is lost, it is the one that wasn't there before. */
@@ -178,12 +182,11 @@ export function downloadRegistry(paymentId: string): Observable<boolean> {
 /** Gives whether the bank has done it. When the reply is lost, the registries of its day tell. */
 export function deleteRegistry(paymentId: string, onSending: OnSending = () => {}): Observable<boolean> {
   const all = registriesAround(knownRegistry(paymentId)?.dateCreated);
-  const isGone = (list: readonly TransferRegistryDto[]) => !list.some((each) => each.paymentId === paymentId);
   const lookUp = () =>
-    askAgain(all, (list, isLast) => isGone(list) || isLast, { insists: true }).pipe(
+    askAgain(all, (list, isLast) => isGone(paymentId, list) || isLast, { insists: true }).pipe(
       map((list) => {
-        if (isGone(list) && list.length === mostOfADay) throw new NobodyKnows();
-        return isGone(list);
+        if (isGone(paymentId, list) && list.length === most) throw new NobodyKnows();
+        return isGone(paymentId, list);
       }),
     );
   return sendOnce(post('delete', { paymentId }).pipe(map(readSuccess)), onSending, lookUp).pipe(tellOfChange);
@@ -211,10 +214,21 @@ export function signAndSendRegister(
   return service.change(sending);
 }
 
-/** Waits until the registry is on its way; gives false when it still lies at the bank in the end. */
+/** Waits until the registry is on its way; gives false when it still lies at the bank in the end, or was deleted elsewhere. */
 export function wasRegistrySent(paymentId: string, service?: CbrPmService): Observable<boolean> {
-  const isAtBank = ({ state }: TransferRegistryDto) => state === 'UPLOADED';
-  return askAgain(getDetails(paymentId, service), (details, isLast) => !isAtBank(details) || isLast, {
-    insists: true,
-  }).pipe(map(({ state }) => state !== 'UPLOADED' && state !== 'REJECTED'));
+  const state = getDetails(paymentId, service).pipe(
+    map((details) => details.state),
+    catchError((failure) => {
+      if (!(failure instanceof BankRefusal)) throw failure;
+      return getTransferRegistries({ limit: most, offset: 0 }, service).pipe(
+        map((list) => {
+          if (list.length === most || !isGone(paymentId, list)) throw failure;
+          return 'DELETED';
+        }),
+      );
+    }),
+  );
+  return askAgain(state, (each, isLast) => each !== 'UPLOADED' || isLast, { insists: true }).pipe(
+    map((end) => !['UPLOADED', 'REJECTED', 'DELETED'].includes(end)),
+  );
 }

@@ -6,11 +6,10 @@ import { KeyType } from '~/cbrpm/cbrpm_injector';
 import { fromBase64, toBase64 } from '~/host/bytes';
 import { CustomerService } from '~/morvel_core/customers/customer_service';
 import { jsonRecord, text } from '~/morvel_core/utils/json_record';
-import { askAgain } from '~/morvel_core/waiting/ask_again';
 import { Config } from '~/ravel_app/config/config';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { Table } from '~/ravel_app/localization/merge_deep';
-import { escapeName, getSubjectFromCA } from '~/wallet/core/certificates/certificates';
+import { escapeName, getSubjectFromCA, waitForCertificate } from '~/wallet/core/certificates/certificates';
 import { authorityType, TrustStores } from '~/wallet/core/certificates/trust_stores';
 import { steps } from '~/wallet/core/platform/steps';
 import { oneError, processErrors } from '~/wallet/core/platform/wallet_errors';
@@ -121,7 +120,9 @@ function issue(certRequestB64: string, fingerprint: string, isPending: boolean):
     if (certificate) return created;
     if (guid === undefined) throw notIssued();
     if (isPending) return created;
-    return step(askAgain(post('/issue/getCreatedCertificate', { guid }), (reply) => Boolean(reply.certificate)));
+    return step(
+      waitForCertificate(post('/issue/getCreatedCertificate', { guid }), (reply) => Boolean(reply.certificate)),
+    );
   });
 }
 

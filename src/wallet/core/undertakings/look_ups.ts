@@ -1,5 +1,5 @@
 // How it is found out what has become of something that was begun before the module was loaded.
-import { concatMap, from, map, type Observable, throwError } from 'rxjs';
+import { catchError, concatMap, from, map, type Observable, of, throwError } from 'rxjs';
 import { NobodyKnows } from '~/morvel_core/api_client/failures';
 import { PetitionService, restApi, WalletPetition } from '~/morvel_core/petitions/petition_service';
 import type { ProductState } from '~/morvel_core/product/product';
@@ -21,17 +21,24 @@ const lookUps = new Map<string, (about: Undertaking['about']) => Observable<unkn
   ['registry', ({ paymentId }) => wasRegistrySent(String(paymentId)).pipe(map((is) => is || refuse()))],
   [
     'key',
-    () => {
+    ({ key }) => {
+      if (key === 'installed') return of(true);
       const { service, wallet } = ownServices();
-      return from(useFirstKey(service.identity, wallet)).pipe(concatMap(nobodyKnows));
+      return from(useFirstKey(service.identity, wallet)).pipe(catchError(nobodyKnows), concatMap(nobodyKnows));
     },
   ],
-  ['revocation', ({ requestId }) => (requestId === undefined ? nobodyKnows() : revocationEnd(requestId))],
+  ['revocation', (about) => (about.requestId === undefined ? nobodyKnows() : revocationEnd(about))],
   ['wallet', ({ state }) => isWalletKnownAs(state as ProductState)],
 ]);
 
 /** Gives a value when it is done, and fails when it isn't, or when nobody knows. */
 export const lookUp = ({ kind, about }: Undertaking): Observable<unknown> => (lookUps.get(kind) ?? nobodyKnows)(about);
+
+/** Nobody waits for its end any more: the key whose certificate was to be revoked has made way for another. */
+export function isPast({ kind, about }: Undertaking): boolean {
+  const userId = ownServices().service.identity.getUserId();
+  return kind === 'revocation' && about.userId !== undefined && about.userId !== userId;
+}
 
 function isSigned(contextId: string, sentAt: number): Observable<unknown> {
   // The shell's own service comes with the first page.

@@ -3,7 +3,7 @@ import { NobodyKnows } from '~/morvel_core/api_client/failures';
 import { News } from '~/morvel_widgets/outcomes/news';
 import { forget, remembered, written } from '~/morvel_widgets/outcomes/undertakings';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
-import { lookUp } from './look_ups';
+import { isPast, lookUp } from './look_ups';
 
 /** What the bank doesn't know after a week it won't know any more, in milliseconds. */
 const longest = 7 * 86_400_000;
@@ -16,15 +16,16 @@ export function tellUnread({ unsure = false } = {}): void {
     // It is worth telling once somebody does.
     const isTold = outcome?.name === 'unknown';
     if (open.includes(written(undertaking)) || (unsure && !isTold)) continue;
-    if (isTold && Date.now() > Number(undertaking.about.sentAt) + longest) {
+    if (outcome && !isTold) {
+      new News(undertaking).tell(outcome);
+      continue;
+    }
+    const isOld = isTold && Date.now() > Number(undertaking.about.sentAt) + longest;
+    if (isOld || isPast(undertaking)) {
       forget(undertaking);
       continue;
     }
     const news = new News(undertaking);
-    if (outcome && !isTold) {
-      news.tell(outcome);
-      continue;
-    }
     if (!isTold) news.leave();
     lookUp(undertaking).subscribe({
       next: () => news.tell({ name: 'done' }),

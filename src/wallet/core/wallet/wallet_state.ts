@@ -98,15 +98,21 @@ export class WalletState extends WalletStateService {
    * speaks of something else says nothing of that.
    */
   isKeyRefused(): Observable<boolean> {
+    const { identity } = this.service;
+    const { ids } = identity;
     // Without one there is nothing to ask with.
-    if (!this.service.identity.ids) return throwError(() => new NobodyKnows());
-    const isRefused = this.ask().pipe(
-      map(() => false),
-      catchError((failure) => {
-        if (speaksOfKey(failure) || isWalletClosed(failure)) return of(true);
-        throw failure;
-      }),
-    );
+    if (!ids) return throwError(() => new NobodyKnows());
+    const isRefused = defer(() => {
+      // Whoever has read the wallet meanwhile was refused, and has put another in its place, or none.
+      if (identity.getFingerprint() !== ids.fingerprint) return of(true);
+      return this.ask().pipe(
+        map(() => false),
+        catchError((failure) => {
+          if (speaksOfKey(failure) || isWalletClosed(failure)) return of(true);
+          throw failure;
+        }),
+      );
+    });
     return askAgain(withOnePassword(isRefused), (is, isLast) => is || isLast, { insists: true });
   }
 

@@ -64,19 +64,19 @@ export class ClientAuthPage extends ChildL10n(L10n(State)) {
     );
   };
 
-  /** The box only shows how it is: what a tap asks for is done on the next page. */
+  /** The box only shows how it is: what a tap asks for is done on the next page. The button lies over the whole row. */
   private participant(authDto: Consent, control: FormControl<boolean>): ComponentChildren {
-    const { authId, currentParticipantId, name } = authDto;
+    const { authType, authId, currentParticipantId, name } = authDto;
+    const label = `consent-${authType}-${authId}`;
     const open = () =>
       openPage(this, 'petition/wallet_change_client_auth', dictionary<unknown>({ authDto, add: !control.value }));
     return (
-      <li key={authId}>
-        <button class={css.participant} type="button" aria-pressed={control.value} onClick={open}>
-          <span inert>
-            <UiCheckbox control={control} />
-          </span>
-          {currentParticipantId ? this.l10n('wallet_access_contract_bankName') : name}
-        </button>
+      <li key={authId} class={css.participant}>
+        <span inert>
+          <UiCheckbox control={control} />
+        </span>
+        <span id={label}>{currentParticipantId ? this.l10n('wallet_access_contract_bankName') : name}</span>
+        <input class={css.open} type="button" aria-labelledby={label} aria-pressed={control.value} onClick={open} />
       </li>
     );
   }

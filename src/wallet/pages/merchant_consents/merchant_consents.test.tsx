@@ -48,7 +48,7 @@ test('a company withdraws a consent and gives one to its bank', async () => {
       .getByRole('listitem')
       .getByRole('button')
       .elements()
-      .map((consent) => `${consent.textContent} ${consent.ariaPressed}`);
+      .map((consent) => `${consent.closest('li')?.textContent} ${consent.ariaPressed}`);
   // No box for merchants, who ask for themselves.
   const notGiven = Array.from({ length: 4 }, () => `${bankName} false`);
   expect(boxes()).toEqual([notGiven[0], 'Другой банк true', ...notGiven.slice(1)]);

@@ -83,7 +83,8 @@ export abstract class HostOpenedEditPage extends PaymentEditPage {
       return;
     }
     const errors = cbrMapErrors(failure);
-    if (errors[0]) Toast.of(this).show(this.failureText(errors[0]));
+    // A host that hears the errors shows them itself.
+    if (errors[0] && this.params.FROM_NATIVE !== 'true') Toast.of(this).show(this.failureText(errors[0]));
     popErrors(this, errors);
   }
 

@@ -104,6 +104,7 @@ export class PaymentSignPage extends PetitionForm(State<PaymentProps>) {
 class PaymentSignView extends BLocBuilder<PaymentSignPage> {
   build(): ComponentChildren {
     const { state } = this;
+    const { signRows } = state.props.payment;
     const button = (
       <UiButton name="accept_button" loading={state.busy} onPressed={state.confirm}>
         {state.l10n('confirmButtonLabel')}
@@ -111,7 +112,7 @@ class PaymentSignView extends BLocBuilder<PaymentSignPage> {
     );
     return (
       <FormDocumentScaffold buttons={button}>
-        {viewRows(state, state.props.payment.signRows, state.fields, [''], 'amount')}
+        {state.petitionInfo && viewRows(state, signRows, state.fields, [''], 'amount')}
       </FormDocumentScaffold>
     );
   }

@@ -8,6 +8,7 @@ import { normalizePhone } from '~/morvel_core/utils/text_utils';
 import { ConfirmDoc } from '~/morvel_widgets/confirm_doc/confirm_doc';
 import { ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
+import { News, underWay } from '~/morvel_widgets/outcomes/news';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { ShownAccount } from '~/ravel_app/controls/masks/display_formatters';
 import { Spinner } from '~/ravel_app/controls/spinner/spinner';
@@ -32,16 +33,15 @@ import { isPerson, isUl } from '~/wallet/widgets/view_rows/row_conditions';
 import { viewRows } from '~/wallet/widgets/view_rows/view_rows';
 import { WalletPetitionTheme } from '~/wallet/widgets/wallet_petition_theme';
 import { type Change, type ContactChange, type ContactType, shownContact } from './contact_change';
+import { type Contacts, contactsName, contactsOf, keepSigned } from './contacts';
 import css from './registration_data.module.css';
 import { ownerRows, passportRows } from './rows';
-
-type Contacts = Readonly<Record<ContactType, readonly string[]>>;
 
 export class RegistrationDataPage extends PetitionForm(State) {
   readonly code = 'wallet_change_registration_data';
   registered: RegistrationData | undefined;
-  /** The contacts as the platform has them. */
   contacts: Contacts = { phone: [], email: [] };
+  private isLoading = false;
   /** What is saved: the contacts as they shall be, and the proof that a new one is the customer's. */
   private wanted = { contacts: this.contacts, confirmGuid: '' };
   blocs = () => [new RegistrationDataView(this)];
@@ -57,11 +57,20 @@ export class RegistrationDataPage extends PetitionForm(State) {
   }
 
   onInitPage(): void {
+    this.load();
+    // The customer has left a change that is still on its way: what comes of it is the next one's beginning.
+    News.of(contactsName)?.work.add(this.load);
+  }
+
+  private readonly load = (): void => {
+    if (this.subscriptions.closed) return;
+    this.isLoading = true;
     this.subscriptions.add(
       getRegistrationData().subscribe({
         next: (registered) => {
+          this.isLoading = false;
           this.registered = registered;
-          this.contacts = { phone: registered.phones ?? [], email: registered.emails ?? [] };
+          this.contacts = contactsOf(registered);
           this.redraw();
         },
         error: () => {
@@ -70,6 +79,11 @@ export class RegistrationDataPage extends PetitionForm(State) {
         },
       }),
     );
+  };
+
+  /** Another change is on its way, or what has come of it isn't known here yet: the next one has to wait. */
+  get isChanging(): boolean {
+    return this.isLoading || underWay(contactsName) === 'running';
   }
 
   override serializeFields(): Dictionary {
@@ -112,7 +126,9 @@ export class RegistrationDataPage extends PetitionForm(State) {
         this.petitionId = undefined;
         this.redraw();
       };
-      await step(ConfirmDoc.open(this, { documentId: petitionId, typeCode: this.code, onSuccess }));
+      const onSigned = () => keepSigned(contacts);
+      const document = { documentId: petitionId, typeCode: this.code, changes: contactsName };
+      await step(ConfirmDoc.open(this, { ...document, onSigned, onSuccess }));
       return isSigned;
     });
   }
@@ -166,7 +182,7 @@ class RegistrationDataView extends BLocBuilder<RegistrationDataPage> {
 
   private contact(type: ContactType, value: string): ComponentChildren {
     const shown = shownContact(type, value);
-    const open = (action: Change['action']) => () => this.state.openReqDialog({ type, action, value });
+    const open = (action: Change['action']) => this.opener({ type, action, value });
     return this.row(
       type === 'phone' ? 'phoneNumber' : 'email',
       shown,
@@ -177,6 +193,10 @@ class RegistrationDataView extends BLocBuilder<RegistrationDataPage> {
         )}
       </>,
     );
+  }
+
+  private opener(change: Change): (() => void) | undefined {
+    return this.state.isChanging ? undefined : () => this.state.openReqDialog(change);
   }
 
   private row(label: string, value: ComponentChildren, actions: ComponentChildren): ComponentChildren {
@@ -195,13 +215,9 @@ class RegistrationDataView extends BLocBuilder<RegistrationDataPage> {
 
   private addRow(type: ContactType, label: string): ComponentChildren {
     const theme = CascadeTheme.of(this.state, WalletPetitionTheme);
+    const open = this.opener({ type, action: 'add', value: '' });
     return (
-      <button
-        key={label}
-        class={css.add}
-        type="button"
-        onClick={() => this.state.openReqDialog({ type, action: 'add', value: '' })}
-      >
+      <button key={label} class={css.add} type="button" disabled={!open} onClick={open}>
         {theme.regDataAddRowShowIcon && (
           <span class={css.plus} style={{ ...WalletPetitionTheme.style(theme), ...theme.regDataAddRowIconDecoration }}>
             <Icon name="plus" size={24} />

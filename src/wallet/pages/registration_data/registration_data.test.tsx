@@ -6,6 +6,7 @@ import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import type { Fault } from '~standin/bank/bank';
 import { fastClock, waitsFor } from '~standin/driver/clock';
 import { startModule } from '~standin/driver/module';
+import { serveHttp } from '~standin/host/http_channel';
 import { company, person } from '~standin/sdk/seed';
 
 beforeEach(() => {
@@ -127,6 +128,42 @@ test('an address is proven by a link; a company can have several, and deletes no
   for (let times = 0; times < 30; times++) bank.failNext(path('otp-email/state'), { status: 502 });
   await tap('Подтвердить');
   await waitsFor('Произошла ошибка');
+});
+
+test('the next change begins with what comes of one that is still on its way', async () => {
+  fastClock();
+  const { bank, host, open, back, tap, fill, enterCode, sees, reads, saved, sms } = await start();
+  // The platform goes on telling the old ones for a while.
+  let old: ReturnType<typeof bank.send> | undefined;
+  serveHttp(host, (request, left) => {
+    const reply = bank.send(request, left);
+    if (!request.url.endsWith('getRegistrationData')) return reply;
+    old ??= reply;
+    return old;
+  });
+  const reopen = () => open(`petition/wallet_change_registration_data/${person.walletId}`);
+  await reopen();
+  bank.scriptSigning({ polls: 2 });
+  await tap(/Удалить/);
+  await tap('Удалить');
+  await enterCode();
+  await reads('Операция проверяется');
+  await back();
+  await reopen();
+  const add = page.getByRole('button', { name: 'Добавить номер телефона' });
+  await expect.element(add).toBeDisabled();
+  await waitsFor('Операция выполнена');
+  await expect.element(add).toBeEnabled();
+  expect(page.getByRole('button', { name: /Удалить/ }).elements()).toEqual([]);
+  await tap('Добавить номер телефона');
+  await fill({ [phone]: '9005554433' });
+  await tap('Подтвердить');
+  await expect.poll(() => sms.length).toBe(2);
+  await enterCode();
+  await expect.poll(() => sms.length).toBe(3);
+  await enterCode();
+  await sees('Номер добавлен');
+  expect(saved()).toMatchObject([{ newPhones: [] }, { newPhones: ['+79005554433'] }]);
 });
 
 test('a wallet whose certificates are still being issued is said to wait for them', async () => {

@@ -184,14 +184,14 @@ class WalletCloseEditView extends BLocBuilder<WalletCloseEditPage> {
           <WidgetBlock name="balance" rowSpacing>
             {this.balance(wallet, theme)}
           </WidgetBlock>
-          <WidgetBlock name="payout">
+          <WidgetBlock name="payout" rowSpacing={rowGap != null}>
             <div style={{ color: theme.actionTextColor }}>
               <CascadeTheme themes={linkThemes(theme)}>
                 <LinkList links={[withdrawal]} />
               </CascadeTheme>
             </div>
           </WidgetBlock>
-          <WidgetBlock name="accept">
+          <WidgetBlock name="accept" rowSpacing>
             <UiCheckbox name="accept" control={state.consent}>
               {l10n('confirmMessage')}
             </UiCheckbox>

@@ -190,6 +190,8 @@ test('without a wallet a charge is not even saved', async () => {
   await open(route, handedOver);
   await expect.poll(() => told('closeScreen').length).toBe(1);
   expect(told('errorToast').map(({ args }) => args)).toMatchObject([{ text: 'Счет цифрового рубля не найден\n' }]);
+  // The host says it. In the module it would stand over the next page, or reach the host a second time.
+  expect(page.getByRole('status').elements()).toEqual([]);
   expect(bank.requests(savePath)).toEqual([]);
 });
 

@@ -1,0 +1,22 @@
+// The customer's phone numbers and e-mail addresses on the platform. Each change saves the whole lists: one that begins with
+// older ones undoes what was changed meanwhile.
+import { CustomerCache } from '~/morvel_core/caches/customer_cache';
+import { patience } from '~/morvel_core/waiting/ask_again';
+import { Injector } from '~/ravel_app/injector/injector';
+import type { RegistrationData } from '~/wallet/core/wallet/registration_data';
+import type { ContactType } from './contact_change';
+
+export type Contacts = Readonly<Record<ContactType, readonly string[]>>;
+
+/** Names them as what is being changed. */
+export const contactsName = 'the contacts';
+
+/** Those that the customer has signed count until the platform has had time to take them over. */
+export function keepSigned(contacts: Contacts): void {
+  Injector.get(CustomerCache).set(contactsName, { contacts, until: Date.now() + patience.signature });
+}
+
+export function contactsOf({ phones = [], emails = [] }: RegistrationData): Contacts {
+  const signed = Injector.get(CustomerCache).get(contactsName) as { contacts: Contacts; until: number } | undefined;
+  return signed && Date.now() < signed.until ? signed.contacts : { phone: phones, email: emails };
+}
