@@ -121,6 +121,19 @@ test.each<[string, (phone: Phone) => Promise<void>]>([
     },
   ],
   [
+    'another server is named, where nobody is signed in yet',
+    async (phone) => {
+      const { otherBank, call, root, routes } = phone;
+      await fillIn(phone);
+      await expect.poll(() => routes().length).toBe(3);
+      await call('changeEndpoint', { baseUrl: otherServer, endpoint: otherServer, sessionId: undefined });
+      await isLeft(phone);
+      expect([progress(), root.querySelector('button:not([inert] *)')]).toEqual([1, null]);
+      await call('getWalletInfo', { sessionId: otherBank.login(personId) });
+      expect([progress(), routes().length]).toEqual([0, 3]);
+    },
+  ],
+  [
     'the bank ends the session of a customer who is in the module',
     async (phone) => {
       const { bank, open } = phone;

@@ -117,8 +117,8 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
     const sessions = Injector.get(SessionService);
     this.started.next(sessions.newest.login);
     this.started.complete();
-    // Where nobody is signed in yet, there is nothing to load.
-    const answer = (call: HostCall) => (sessions.newest.login.isEmpty ? undefined : this.refresh(call));
+    // Where nobody is signed in yet, there is nothing to load, and nobody to see the pages.
+    const answer = (call: HostCall) => (sessions.newest.login.isEmpty ? this.coverPages() : this.refresh(call));
     this.handlers.set('changeEndpoint', { needsCustomer: false, answer });
   }
 
