@@ -10,6 +10,8 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { TlsService } from '~/wallet/core/tls/tls_service';
+import { terminateAccess } from '~/wallet/core/wallet/wallet_management';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { Bank } from '~standin/bank/bank';
 import { companyId, newcomerId, personId } from '~standin/bank/seed';
 import { mount } from '~standin/driver/mount';
@@ -169,6 +171,21 @@ test.each<[string, (phone: Phone) => Promise<void>]>([
       preparing.letGo();
       await phone.endsWith(person, personId);
       expect(bank.wallet(person.walletId).status).toBe('ACTV');
+    },
+  ],
+  [
+    'the wallet is read while its customer ends their access, and somebody without one signs in',
+    async (phone) => {
+      const { bank, call, hold } = phone;
+      await call('getWalletInfo');
+      const reading = hold(path('cbr_pm/getWalletInfo'));
+      const wallet = lastValueFrom(Injector.get(WalletState).getWalletInfo());
+      await reading.isReached();
+      await lastValueFrom(terminateAccess());
+      reading.letGo();
+      await wallet;
+      await call('getWalletInfo', { sessionId: bank.login(newcomerId), channelName: walletChannel });
+      await expect.poll(() => phone.told('walletInfo').at(-1)?.args).toEqual({ wallet: { id: '' } });
     },
   ],
   [
