@@ -41,12 +41,15 @@ type Props = {
   onDeleted(): void;
 };
 
+const idOf = ({ registry: { paymentId } }: Props) => String(paymentId);
+
 /**
  * Shows what the bank has said of the registry last. While it is being changed, or may have been sent, nothing more is
  * offered.
  */
 export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
-  private readonly thing = registryName(String(this.props.registry.paymentId));
+  private readonly id = idOf(this.props);
+  private readonly thing = registryName(this.id);
 
   override initState(): void {
     super.initState();
@@ -100,11 +103,10 @@ export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
     );
   }
 
-  private readonly ask = () => orNothing(getDetails(String(this.props.registry.paymentId)));
+  private readonly ask = () => orNothing(getDetails(this.id));
 
   private readonly send = (): void => {
-    const { paymentId } = this.props.registry;
-    openPage(this, `cbr_pm/transfer_registry/send/${encodeURIComponent(String(paymentId))}`);
+    openPage(this, `cbr_pm/transfer_registry/send/${encodeURIComponent(this.id)}`);
   };
 
   private readonly download = (paymentId: string): void => {
