@@ -344,6 +344,14 @@ test('without the list of trusted files requests go on trying, and then share on
   expect(host.sent.filter(({ method }) => method === 'cbrpm_user_set_cert')).toHaveLength(1);
 });
 
+/** The customer comes to a new key, without a TLS connection of its own. */
+function register(more: object = { walletStatus: 'ACTV' }): void {
+  Injector.get(Config).set('tls_enabled', false);
+  const { participantId, walletId } = person;
+  const registration = { messageHeader: { to: 'Банк' }, participantId, walletId, ...more };
+  Injector.get(UserCache).set('cbdcRegResponse', registration);
+}
+
 /** The pauses between two questions, which pass at once on a clock that runs ahead. */
 function recordPauses(least = 0): number[] {
   const pauses: number[] = [];
@@ -428,10 +436,7 @@ test('once the platform may know the new key of a wallet, it is taken into use',
   const { bank, sdk, start } = await phone();
   const { state, wallet } = await start();
   recordPauses();
-  Injector.get(Config).set('tls_enabled', false);
-  const { participantId, walletId } = person;
-  const registration = { messageHeader: { to: 'Банк' }, participantId, walletId, walletStatus: 'ACTV' };
-  Injector.get(UserCache).set('cbdcRegResponse', registration);
+  register();
   const { identity } = Injector.get(CbrPmService);
   const report = '/fl-dc-core/issue/sendCertificate';
   const works = async () => [identity.getUserId(), (await firstValueFrom(state.getWalletInfo())).length];
@@ -494,10 +499,7 @@ test('only a refusal that speaks of the key tells what became of it; until then 
     expect([wallet?.certificate, wallet?.state]).toEqual([true, 'open']);
   }
 
-  Injector.get(Config).set('tls_enabled', false);
-  const { participantId, walletId } = person;
-  const registration = { messageHeader: { to: 'Банк' }, participantId, walletId, walletStatus: 'ACTV' };
-  Injector.get(UserCache).set('cbdcRegResponse', registration);
+  register();
   const report = '/fl-dc-core/issue/sendCertificate';
   const keys = () => sdk.state.containers.filter(({ key }) => key).length;
   for (const done of [false, true]) {
@@ -510,7 +512,7 @@ test('only a refusal that speaks of the key tells what became of it; until then 
   expect(await Promise.all(questions)).toMatchObject([[[{ balance: 1000 }]], [[{ balance: 1000 }]]]);
   await vi.waitFor(() => expect(keys()).toBe(1));
   expect(identity.getFingerprint()).not.toBe(fingerprint);
-  expect(identity.getFingerprint()).toBe(bank.wallet(walletId).certificate?.fingerprint);
+  expect(identity.getFingerprint()).toBe(bank.wallet(person.walletId).certificate?.fingerprint);
   expect(wallet?.certificate).toBe(true);
 });
 
@@ -518,10 +520,7 @@ test('a new key stays when the wallet is read, and takes it, before its own repo
   const { bank, sdk, start } = await phone();
   const { state } = await start();
   recordPauses(300);
-  Injector.get(Config).set('tls_enabled', false);
-  const { participantId, walletId } = person;
-  const registration = { messageHeader: { to: 'Банк' }, participantId, walletId, walletStatus: 'ACTV' };
-  Injector.get(UserCache).set('cbdcRegResponse', registration);
+  register();
   const { identity } = Injector.get(CbrPmService);
   const before = identity.getUserId();
   bank.failNext('/fl-dc-core/issue/sendCertificate', { lost: 'half' });
@@ -550,6 +549,11 @@ test('what the bank does in its own time is waited for, and what became of a key
   expect(await outcome(state.getWalletInfo())).toEqual([[]]);
   expect(wallet?.certificate).toBe(false);
 
+  // Who doesn't know that it is revoked can do it again.
+  state.changeWallet({ certificate: true });
+  expect(await outcome(revokeCertWallet())).toEqual([true]);
+  expect(wallet?.certificate).toBe(false);
+
   // Whoever hears of the revocation only later may have a new certificate by then, which stays.
   identity.remember({ userId: 'new' });
   identity.currentCertUcId = 'new';
@@ -561,10 +565,7 @@ test('what the bank does in its own time is waited for, and what became of a key
 test('a new key is for whom it was ordered, though another customer signs in meanwhile', async () => {
   const { bank, start } = await phone();
   await start();
-  Injector.get(Config).set('tls_enabled', false);
-  const { participantId, walletId } = person;
-  const registration = { messageHeader: { to: 'Банк' }, participantId, walletId, walletStatus: 'ACTV' };
-  Injector.get(UserCache).set('cbdcRegResponse', registration);
+  register();
   const { identity } = Injector.get(CbrPmService);
   const before = identity.getUserId();
   const order = '/fl-dc-core/issue/createCertificate';
@@ -583,10 +584,7 @@ test('a certificate issued by hand can be reported again when the bank has not h
   const { bank, start } = await phone();
   const { state } = await start();
   recordPauses();
-  Injector.get(Config).set('tls_enabled', false);
-  const { participantId, walletId } = person;
-  const registration = { messageHeader: { to: 'Банк' }, participantId, walletId, productState: 'PENDING' };
-  Injector.get(UserCache).set('cbdcRegResponse', registration);
+  register({ productState: 'PENDING' });
   bank.scriptCertificate({ polls: 1 });
   expect(await outcome(generateCbrpmRequest(null))).toEqual([undefined]);
   await firstValueFrom(getCreatedUcCertificate(String(state.getLastWalletState()?.certRequestGuid)));

@@ -129,6 +129,7 @@ test('of what a loader has stored and what it learns later, the latest counts', 
   wallet.next([new CbrPm({ id: 'newest' })]);
   await answer(1, 'b');
   wallet.next([new CbrPm({ id: 'last' })]);
+  wallet.error(new Error('The server is silent'));
   expect((await later).map(({ id }) => id)).toEqual(['b', 'newest']);
   expect(known()).toEqual(['b', 'last']);
 });

@@ -15,6 +15,7 @@ import {
   share,
   take,
   takeUntil,
+  tap,
 } from 'rxjs';
 import type { CustomerCache } from '~/morvel_core/caches/customer_cache';
 import type { Session, SessionService } from '~/morvel_core/session/session_service';
@@ -33,8 +34,8 @@ export abstract class HttpProduct {
 }
 
 /**
- * Adds products of its own to the bank's. Provided with `multi`; a loader that fails counts as having none. It can give a list
- * that it has at hand, and a newer one later.
+ * Adds products of its own to the bank's. Provided with `multi`. It can give a list that it has at hand, and a newer one later;
+ * where it fails, the latest counts, or none.
  */
 export abstract class ProductLoader {
   abstract load(): Observable<readonly Product[]>;
@@ -75,9 +76,7 @@ export class ProductService implements PostConstruct {
     const session = this.sessions.current;
     if (this.loading?.session === session) return this.loading.result;
     if (session.isOver) return EMPTY;
-    const others = Injector.getAll(ProductLoader).map((loader) =>
-      defer(() => loader.load()).pipe(catchError(() => of([]))),
-    );
+    const others = Injector.getAll(ProductLoader).map(productsOf);
     const bank = defer(() => Injector.find(HttpProduct)?.loadProduct() ?? loadFromServer());
     this.started += 1;
     const number = this.started;
@@ -149,6 +148,16 @@ export class ProductService implements PostConstruct {
     const first = this.initialize().pipe(take(1));
     first.subscribe({ next: () => this.events.next('afterProductsUpdated'), error: () => {} });
   }
+}
+
+function productsOf(loader: ProductLoader): Observable<readonly Product[]> {
+  let latest: readonly Product[] = [];
+  return defer(() => loader.load()).pipe(
+    tap((products) => {
+      latest = products;
+    }),
+    catchError(() => of(latest)),
+  );
 }
 
 /** Its code isn't needed before the first load, and is too much for the module's start. */

@@ -23,8 +23,10 @@ export class SimpleDialog extends Frame(State<Props>) {
         style={DialogLayoutTheme.style(CascadeTheme.of(this, DialogLayoutTheme))}
       >
         <ScrollArea class={css.body}>
-          {title && <h1 class={css.title}>{title}</h1>}
-          {children}
+          <div class={css.padded}>
+            {title && <h1 class={css.title}>{title}</h1>}
+            {children}
+          </div>
         </ScrollArea>
       </div>
     );

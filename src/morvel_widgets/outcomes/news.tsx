@@ -3,14 +3,22 @@
 import { concatMap, filter, merge, NEVER, type Observable, Subscription } from 'rxjs';
 import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session';
 import { NativeService } from '~/morvel_core/native_service';
-import { SessionService } from '~/morvel_core/session/session_service';
+import { type Session, SessionService } from '~/morvel_core/session/session_service';
 import type { OnSending } from '~/morvel_core/waiting/ask_again';
 import { Injector } from '~/ravel_app/injector/injector';
 import { Texts } from '~/ravel_app/localization/page_texts';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import type { Route } from '~/toolkit/route';
 import { OutcomeCard } from './outcome_card';
-import { forget, knownUndertakings, type Outcome, remember, remembered, type Undertaking } from './undertakings';
+import {
+  forget,
+  knownUndertakings,
+  type Outcome,
+  remember,
+  remembered,
+  type Undertaking,
+  written,
+} from './undertakings';
 
 /** Time to read what a page shows, in milliseconds. */
 export const readingTime = 1000;
@@ -86,7 +94,7 @@ export class News {
 
   /** The customer waits here for the end from now on. */
   waitAt(place: Place): void {
-    this.card.unsubscribe();
+    this.withdraw();
     this.place = place;
   }
 
@@ -148,7 +156,7 @@ export class News {
     if (!News.open.delete(this)) return;
     knownUndertakings.changed();
     this.work.unsubscribe();
-    this.card.unsubscribe();
+    this.withdraw();
   }
 
   /** The session was lost before the end was known. There is no page any more to say so, and the host does. */
@@ -169,7 +177,7 @@ export class News {
   tell(outcome: Outcome): void {
     const isOver = outcome.name !== 'running';
     if (isOver) this.stop();
-    this.card.unsubscribe();
+    this.withdraw();
     // Who hears of the rest needn't hear of a part.
     if (outcome.name === 'done' && !this.undertaking.done && News.open.size + News.told.size > 0) {
       this.memory.forget();
@@ -190,8 +198,17 @@ export class News {
       return;
     }
     this.show({ title, text, outcome });
-    if (isKnown) this.keep();
-    else this.card.add(this.sessions.begun.subscribe(() => this.card.unsubscribe()));
+    if (isOver) News.told.add(this);
+    this.card.add(() => News.told.delete(this));
+    // The same customer finds it again when they are back. What isn't known yet is looked up then.
+    const { begun } = this.sessions;
+    const isOthers = filter(({ customerId }: Session) => customerId !== this.session.customerId);
+    this.card.add((isKnown ? begun.pipe(isOthers) : begun).subscribe(() => this.withdraw()));
+  }
+
+  /** The card goes. */
+  withdraw(): void {
+    this.card.unsubscribe();
   }
 
   private change(outcome: Outcome | undefined): void {
@@ -226,7 +243,7 @@ export class News {
     const host = Injector.find(NativeService);
     const isOpen = outcome.name === 'running';
     const close = () => {
-      this.card.unsubscribe();
+      this.withdraw();
       if (outcome.name === 'unknown' && this.undertaking.unsure) this.change(outcome);
       else if (!isOpen) this.memory.forget();
     };
@@ -239,14 +256,6 @@ export class News {
       host?.leaveWhenBlank();
     });
   }
-
-  /** The card is still there when the same customer is back, and the end needn't be looked up. */
-  private keep(): void {
-    News.told.add(this);
-    this.card.add(() => News.told.delete(this));
-    const others = this.sessions.begun.pipe(filter(({ customerId }) => customerId !== this.session.customerId));
-    this.card.add(others.subscribe(() => this.card.unsubscribe()));
-  }
 }
 
 /**
@@ -258,21 +267,32 @@ export function underWay(thing: string): 'running' | 'unknown' | undefined {
   return openEnds(thing).length > 0 ? 'unknown' : undefined;
 }
 
+/** For a page that offers nothing while something is being done: also who has closed the card reads why. */
+export const remind = (thing: string | undefined): void => News.of(thing)?.tell({ name: 'running' });
+
 /** The bank has said what became of the thing: what `isOver` says can't be on its way any more doesn't stand in the way now. */
 export function settle(thing: string, isOver: (about: Undertaking['about']) => boolean): void {
   if (News.of(thing)) return;
-  for (const undertaking of openEnds(thing)) if (isOver(undertaking.about)) forget(undertaking);
+  for (const undertaking of openEnds(thing)) if (isOver(undertaking.about)) release(undertaking);
 }
 
 /** What could pay twice and may have been done: the things of all undertakings of this kind whose end nobody knows. */
 export const openThings = (kind: string): string[] =>
   remembered().flatMap((each) => (each.kind === kind && each.changes && isOpen(each) ? [each.changes] : []));
 
-/** For whoever waits for its end from now on: gives what is known of it, if there is anything. */
+/** For whoever waits for its end from now on, and remembers it anew: gives what may have been done, if there is anything. */
 export function takeOver(thing: string): Undertaking | undefined {
-  const news = News.of(thing);
-  news?.stop();
-  return news?.undertaking ?? openEnds(thing)[0];
+  News.of(thing)?.stop();
+  const [undertaking] = openEnds(thing);
+  if (undertaking) release(undertaking);
+  return undertaking;
+}
+
+/** It doesn't bar anything any more, and no card says that nobody knows. */
+function release(undertaking: Undertaking): void {
+  forget(undertaking);
+  const isSame = (news: News) => written(news.undertaking) === written(undertaking);
+  for (const news of [...News.told].filter(isSame)) news.withdraw();
 }
 
 const isOpen = ({ unsure, outcome }: Undertaking) => unsure === 'barred' && (!outcome || outcome.name === 'unknown');

@@ -57,7 +57,7 @@ function link(
   );
 }
 
-/** Whether the link's text speaks of another server than the one that the link leads to. The customer then reads the address. */
+/** Whether the link's text names another server than the link leads to. The customer then reads the address. */
 function namesOther({ textContent, hostname, ownerDocument }: HTMLAnchorElement): boolean {
   const other = ownerDocument.createElement('a');
   // Invisible signs would tear a name apart for the search alone.

@@ -28,8 +28,18 @@ import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 /** So long the customer sees only that something turns, in milliseconds. */
 const silentTime = 10_000;
 
-/** What comes of the work that is under way, for whoever waits for it. */
+/** What comes of the work that is under way, for whoever waits for it. What was begun before the module was loaded has none. */
 const results = new WeakMap<News, Observable<unknown>>();
+
+type Wanted = Pick<Undertaking, 'kind' | 'changes'>;
+
+function find({ kind, changes }: Wanted): News | undefined {
+  const news = News.of(changes);
+  return news?.undertaking.kind === kind && results.has(news) ? news : undefined;
+}
+
+/** Something of this kind is being carried out with this thing: whoever wants the same waits for that. */
+export const isCarriedOut = (wanted: Wanted): boolean => find(wanted) !== undefined;
 
 /**
  * Gives what comes of the work, or fails, while the customer is on the page. Else that closes, and so it does when nobody knows
@@ -42,7 +52,7 @@ export function carryOut<T>(
   work: (onSending: OnSending) => Observable<T>,
 ): Observable<T> {
   return defer(() => {
-    const news = News.of(undertaking.changes) ?? begin(undertaking, work);
+    const news = find(undertaking) ?? begin(undertaking, work);
     const route = routeOf(page);
     const place = { route, close: () => route?.close() };
     news.waitAt(place);

@@ -2,7 +2,7 @@
 import { finalize, type Observable } from 'rxjs';
 import { NativeService } from '~/morvel_core/native_service';
 import type { OnSending } from '~/morvel_core/waiting/ask_again';
-import { underWay } from '~/morvel_widgets/outcomes/news';
+import { remind, underWay } from '~/morvel_widgets/outcomes/news';
 import type { Undertaking } from '~/morvel_widgets/outcomes/undertakings';
 import { BLoC } from '~/ravel_app/async_page/bloc';
 import { Page } from '~/ravel_app/async_page/page';
@@ -29,6 +29,11 @@ export abstract class OperationPage extends BLoC(FormErrors(ElementsRef(Page))) 
   abstract readonly successSetting: Flag | undefined;
   /** What `run` has the bank do; nothing when it only leads on. */
   abstract readonly undertaking: Undertaking | undefined;
+
+  override didChangeDependencies(): void {
+    super.didChangeDependencies();
+    remind(this.undertaking?.changes);
+  }
 
   /** Nothing while the same thing is being changed already, or may have been in a way that would cost twice. */
   get accept(): (() => void) | undefined {

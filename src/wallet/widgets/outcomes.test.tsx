@@ -186,6 +186,26 @@ test('a signature whose end nobody knows isn’t followed by another for the sam
   expect([count(), bank.requests(path('petition/pre_sign')).length]).toEqual([[1, 1], codes]);
 });
 
+test('who comes back to a payment while the bank is still asked about it reads its end once', async () => {
+  const { bank, host, open, back, tap, sees, reads } = await pay(({ bank }) => {
+    bank.failNext(sign, { lost: 'half' });
+    for (let question = 0; question < 99; question++) bank.failNext(signingState, { errors: [{ code: 'not_found' }] });
+  });
+  await waitsFor(checking);
+  await reads(checking);
+  await back();
+  await waitsFor('Неизвестно');
+  await tap('Закрыть');
+  await open(`petition/${code}/edit/1`);
+  await tap('Продолжить');
+  await sees(checking);
+  bank.heal(signingState);
+  await waitsFor(done);
+  await reads(done);
+  expect(page.getByRole('status').getByText(done).elements()).toEqual([]);
+  await expect.poll(() => host.preferences.has(undertakings)).toBe(false);
+});
+
 test('a revocation that takes the bank long is looked up by the next module', async () => {
   const first = await startModule({ owner: { ...person, password: undefined } });
   const { bank, host, open, tap, sees } = first;

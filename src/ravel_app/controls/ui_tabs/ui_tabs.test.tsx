@@ -22,7 +22,13 @@ test('the bar and its control follow each other, and the selected tab comes into
   control.setValue(4);
   await settled();
   expect(selected()).toBe(4);
-  await expect.poll(() => buttons[4]?.getBoundingClientRect().right).toBeLessThan(391);
+  const right = () => buttons[4]?.getBoundingClientRect().right;
+  await expect.poll(right).toBeLessThan(391);
+  // The phone is turned, and back. Only what was drawn counts as a size.
+  root.style.width = '740px';
+  await new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn)));
+  root.style.width = '390px';
+  await expect.poll(right).toBeLessThan(391);
   control.setValue(7);
   await settled();
   expect(selected()).toBe(0);

@@ -6,7 +6,6 @@ import { FormController } from '~/ravel_app/controls/element/form_controller';
 import type { FormControl } from '~/ravel_app/forms/form_control';
 import { Icon } from '~/ravel_app/icons/icon';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
-import { afterFrame } from '~/toolkit/after_frame';
 import { State } from '~/toolkit/state';
 import css from './ui_tabs.module.css';
 import { UiTabsTheme } from './ui_tabs_theme';
@@ -30,10 +29,11 @@ type Props = ThemeKey & {
 
 class OwnTabs extends FormController(State<Props>) {
   readonly controller = this.props.control;
-  private cancelScroll = () => {};
+  /** Brings the selected tab into view, also after the phone was turned. */
+  private readonly size = new ResizeObserver(([entry]) => entry && showChosen(entry.target));
 
   override dispose(): void {
-    this.cancelScroll();
+    this.size.disconnect();
     super.dispose();
   }
 
@@ -78,15 +78,16 @@ class OwnTabs extends FormController(State<Props>) {
     this.redraw();
   }
 
-  /** Scrolls the bar, and only the bar, until the tab stands in its middle. Later, since it has to measure the page. */
   private readonly showWhole = (tab: HTMLElement | null): void => {
-    const bar = tab?.parentElement;
-    if (!tab || !bar) return;
-    this.cancelScroll();
-    this.cancelScroll = afterFrame(() => {
-      bar.scrollTo({ left: tab.offsetLeft - (bar.clientWidth - tab.offsetWidth) / 2, behavior: 'smooth' });
-    });
+    this.size.disconnect();
+    if (tab?.parentElement) this.size.observe(tab.parentElement);
   };
+}
+
+/** Scrolls the bar, and only the bar, until the tab stands in its middle. */
+function showChosen(bar: Element): void {
+  const tab = bar.querySelector<HTMLElement>('[aria-selected="true"]');
+  if (tab) bar.scrollTo({ left: tab.offsetLeft - (bar.clientWidth - tab.offsetWidth) / 2, behavior: 'smooth' });
 }
 
 export const UiTabs = replaceable('UiTabs', OwnTabs);

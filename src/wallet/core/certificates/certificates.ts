@@ -1,5 +1,5 @@
 // The certificate of the wallet's key: its issue by the bank's authority, the report to the platform, and its revocation.
-import { catchError, map, type Observable, of } from 'rxjs';
+import { catchError, map, type Observable, of, throwError } from 'rxjs';
 import * as v from 'valibot';
 import { Cbrpm } from '~/cbrpm/cbrpm';
 import { fromBase64, toBase64 } from '~/host/bytes';
@@ -9,7 +9,7 @@ import { askAgain, type OnSending, sendOnce } from '~/morvel_core/waiting/ask_ag
 import { Injector } from '~/ravel_app/injector/injector';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { steps } from '~/wallet/core/platform/steps';
-import { oneError } from '~/wallet/core/platform/wallet_errors';
+import { oneError, speaksOfKey } from '~/wallet/core/platform/wallet_errors';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 
 const base64 = v.pipe(v.string(), v.transform(fromBase64));
@@ -162,14 +162,19 @@ export function revokeCertWallet(onSending: OnSending = () => {}): Observable<tr
     const userId = service.identity.getUserId();
     const certificateUcId = service.identity.currentCertUcId ?? null;
     // Without the request's id there is no status to ask for, but the key may be refused by now.
-    const lookUp = () =>
+    const lookUp = (otherwise: unknown) =>
       wallet.isKeyRefused().pipe(
         map((isRevoked) => {
-          if (!isRevoked) throw new NobodyKnows();
+          if (!isRevoked) throw otherwise;
         }),
       );
     const request = service.post('/cbr_pm/revokeCertWallet', { certificateUcId, data });
-    const requestId = await step(sendOnce(request, onSending, lookUp));
+    const requestId = await step(
+      sendOnce(request, onSending, () => lookUp(new NobodyKnows())).pipe(
+        // An earlier try can have come through, so that there is nothing left to revoke.
+        catchError((failure) => (speaksOfKey(failure) ? lookUp(failure) : throwError(() => failure))),
+      ),
+    );
     if (requestId === undefined) return forgetCertificate(userId, own);
     if (typeof requestId === 'string' || typeof requestId === 'number') onSending({ requestId, userId });
     return step(revocationEnd({ requestId, userId }, own));

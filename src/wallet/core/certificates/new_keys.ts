@@ -116,7 +116,8 @@ async function use({ certificate, certificateId, reportedAt: _, ...key }: NewKey
   identity.remember(key);
   identity.currentCertUcId = certificateId;
   forgetNewKey(identity, key.userId);
-  if (old) destroyKey(old);
+  // Two logins of one customer can come to the same key.
+  if (old && old !== key.userId) destroyKey(old);
 }
 
 /** One that can't be destroyed is of no use to anybody either. */

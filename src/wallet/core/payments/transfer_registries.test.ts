@@ -1,14 +1,23 @@
 // How the server's registries are read.
-import { firstValueFrom, of } from 'rxjs';
+import { defer, firstValueFrom, of, Subject, throwError } from 'rxjs';
 import { afterEach, expect, test, vi } from 'vitest';
+import { Platform } from '~/host/platform';
+import { NobodyKnows } from '~/morvel_core/api_client/failures';
 import { CustomerCache } from '~/morvel_core/caches/customer_cache';
+import { SessionService } from '~/morvel_core/session/session_service';
+import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
-import { getDetails } from './transfer_registries';
+import { getDetails, knownRegistry, uploadRegistry } from './transfer_registries';
+
+function serve(service: object): void {
+  Injector.rootProviders.set(CbrPmService, service).set(Platform, { preferences: new Map() });
+  Injector.rootProviders.set(CustomerCache, new CustomerCache()).set(SessionService, new SessionService());
+  Injector.rootProviders.set(EventService, new EventService());
+}
 
 const read = (reply: object) => {
-  Injector.rootProviders.set(CustomerCache, new CustomerCache());
-  Injector.rootProviders.set(CbrPmService, { post: () => of(reply) });
+  serve({ post: () => of(reply) });
   return firstValueFrom(getDetails('1'));
 };
 
@@ -24,6 +33,32 @@ test('times are in UTC, states in any case, and one that is missing means that n
   expect(dateCreated).toEqual(new Date(2024, 2, 6, 2, 30));
   expect(registry).toEqual({ state: 'UPLOADED', transferInformation: [{ number: 3, status: 'REJECTED' }] });
   expect(await read({ state: 'processed' })).toEqual({ state: 'PROCESSED', transferInformation: [] });
+});
+
+test('a slow reply doesn’t take the place of what the bank has said since', () => {
+  const replies: Subject<object>[] = [];
+  const post = () => replies[replies.push(new Subject()) - 1];
+  serve({ post });
+  const clock = vi.spyOn(Date, 'now');
+  for (const time of [1, 2]) {
+    clock.mockReturnValue(time);
+    getDetails('R1').subscribe();
+  }
+  for (const [index, state] of [
+    [1, 'SENT'],
+    [0, 'UPLOADED'],
+  ] as const)
+    replies[index]?.next({ paymentId: 'R1', state });
+  clock.mockRestore();
+  expect(knownRegistry('R1')?.state).toBe('SENT');
+});
+
+test('a colleague’s registry isn’t taken for the one whose upload got no reply', async () => {
+  const lists = [[], [{ paymentId: 'R1' }, { paymentId: 'R2' }]];
+  const post = (path: string) =>
+    path.endsWith('list') ? defer(() => of(lists.shift())) : throwError(() => new Error());
+  serve({ post, identity: { getFingerprint: () => 'ab' } });
+  await expect(firstValueFrom(uploadRegistry(new File([], 'a.xml')))).rejects.toBeInstanceOf(NobodyKnows);
 });
 
 test.each([{ priority: 5 }, { totalAmount: '5' }, { dateCreated: '05.03.2024' }])(

@@ -64,7 +64,7 @@ export const registryName = (paymentId: string) => `registry ${paymentId}`;
 /** The ids of those that were sent while nobody knows whether the platform has taken them. */
 export const unsureRegistries = () => openThings('registry').map((name) => name.replace(registryName(''), ''));
 
-type Registries = Map<string, TransferRegistryDto>;
+type Registries = Map<string, { readonly registry: TransferRegistryDto; readonly askedAt: number }>;
 const changes = new Known();
 
 /** Those of the current customer, as the bank has described them last. */
@@ -78,7 +78,7 @@ function known(): Registries {
 /** Elements that ask are drawn again when the bank says something new of it. */
 export function knownRegistry(paymentId = ''): TransferRegistryDto | undefined {
   changes.read();
-  return known().get(paymentId);
+  return known().get(paymentId)?.registry;
 }
 
 /** Takes note of what the bank says. One that still lies there isn't sent, unless it can have been on its way when it was asked. */
@@ -92,7 +92,9 @@ const noting = <T>(request: Observable<T>, registriesIn: (reply: T) => readonly 
         for (const registry of registriesIn(reply)) {
           const { paymentId, state } = registry;
           if (paymentId === undefined) continue;
-          registries.set(paymentId, registry);
+          // A slow reply doesn't take the place of what was asked since.
+          if (askedAt < (registries.get(paymentId)?.askedAt ?? 0)) continue;
+          registries.set(paymentId, { registry, askedAt });
           settle(registryName(paymentId), ({ sentAt }) => isOver(state, sentAt));
         }
         changes.changed();
@@ -151,9 +153,10 @@ export function uploadRegistry(file: File): Observable<TransferRegistryDto> {
     const sent = { file: toBase64(content), name: file.name, fingerprint: fingerprint() };
     const upload = post('upload', sent, service).pipe(map((reply) => v.parse(TransferRegistryDto, reply)));
     const lookUp = (failure: unknown) => {
-      const added = recent.pipe(map((registries) => registries.find(({ paymentId }) => !before.has(paymentId))));
-      return askAgain(added, (registry, isLast) => registry !== undefined || isLast, { insists: true }).pipe(
-        map((registry) => registry ?? raise(failure)),
+      const added = recent.pipe(map((registries) => registries.filter(({ paymentId }) => !before.has(paymentId))));
+      return askAgain(added, (registries, isLast) => registries.length > 0 || isLast, { insists: true }).pipe(
+        // Of several, others are a colleague's, and nobody knows which.
+        map(([registry, other]) => (other ? raise(new NobodyKnows()) : (registry ?? raise(failure)))),
       );
     };
     return step(

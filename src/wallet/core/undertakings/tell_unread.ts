@@ -27,7 +27,7 @@ export function tellUnread({ unsure = false } = {}): void {
     }
     const news = new News(undertaking);
     if (!isTold) news.leave();
-    lookUp(undertaking).subscribe({
+    const end = lookUp(undertaking).subscribe({
       next: () => news.tell({ name: 'done' }),
       error: (failure) => {
         if (!(failure instanceof NobodyKnows)) news.tell({ name: 'failed', reason: cbrMapErrors(failure)[0]?.message });
@@ -36,5 +36,7 @@ export function tellUnread({ unsure = false } = {}): void {
       },
       complete: () => news.stop(),
     });
+    // Somebody else can take it over, who then tells.
+    news.work.add(end);
   }
 }

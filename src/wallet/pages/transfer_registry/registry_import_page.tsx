@@ -43,6 +43,7 @@ export class RegistryImportPage extends BLoC(FormErrors(ElementsRef(Page))) {
 
   override onInitPage(): void {
     this.setTitle(this.l10n('title'));
+    // What the bank says of them now can settle whether they were sent.
     for (const paymentId of unsureRegistries()) this.subscriptions.add(orNothing(getDetails(paymentId)).subscribe());
   }
 
@@ -61,10 +62,14 @@ export class RegistryImportPage extends BLoC(FormErrors(ElementsRef(Page))) {
     this.redraw();
   };
 
-  /** Nothing while another registry is on its way to the platform. */
+  /** Whether another registry is on its way to the platform, or may have been taken there. */
+  get other(): ReturnType<typeof underWay> {
+    const others = unsureRegistries().map((each) => underWay(registryName(each)));
+    return others.includes('running') ? 'running' : others[0];
+  }
+
   get begin(): (() => void) | undefined {
-    const isBusy = unsureRegistries().some((each) => underWay(registryName(each)) === 'running');
-    return this.file && this.errors.length === 0 && !isBusy ? this.upload : undefined;
+    return this.file && this.errors.length === 0 && this.other !== 'running' ? this.upload : undefined;
   }
 
   /** Whoever leaves the page doesn't stop it: the registry then appears in the list. */
@@ -127,10 +132,9 @@ class RegistryImportView extends BLocBuilder<RegistryImportPage> {
 
   /** The same file may be on its way already, under another name. */
   private warning(): ComponentChildren {
-    const { l10n } = this.state;
-    const [other] = unsureRegistries();
-    if (other === undefined) return null;
-    const isRunning = underWay(registryName(other)) === 'running';
+    const { l10n, other } = this.state;
+    if (!other) return null;
+    const isRunning = other === 'running';
     return (
       <p class={css.warning} role="alert" aria-busy={isRunning}>
         {l10n(isRunning ? 'upload.otherRunning' : 'upload.otherUnknown')}

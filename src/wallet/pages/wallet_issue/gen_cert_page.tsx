@@ -1,6 +1,6 @@
 // The page on which the customer has the wallet's keys made.
 import type { ComponentChildren } from 'preact';
-import { News, underWay } from '~/morvel_widgets/outcomes/news';
+import { remind, underWay } from '~/morvel_widgets/outcomes/news';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { isOn } from '~/ravel_app/config/config';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
@@ -9,6 +9,7 @@ import { navigatorOf } from '~/toolkit/navigator';
 import { walletKey } from '~/wallet/core/certificates/certificates';
 import { generateCbrpmRequest, lastRegistration } from '~/wallet/core/certificates/registration';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
+import { isCarriedOut } from '~/wallet/widgets/carry_out';
 import { ResultHeader } from '~/wallet/widgets/result/result_header';
 import { StepFrame } from '../wallet_agreement/step_frame';
 import { WalletKeysPage } from './wallet_keys_page';
@@ -24,6 +25,7 @@ export class GenCertPage extends WalletKeysPage {
   async onInitPage(): Promise<void> {
     this.setTitle('Генерация ключей');
     this.bloc = IssueCertView;
+    remind(walletKey);
   }
 
   private readonly generate = async (): Promise<void> => {
@@ -44,7 +46,7 @@ export class GenCertPage extends WalletKeysPage {
 
   /** Who has left the wait for a key comes back to it. */
   private get isKeyMade(): boolean {
-    return News.of(walletKey)?.undertaking.kind === 'key';
+    return isCarriedOut({ kind: 'key', changes: walletKey });
   }
 
   /** Nothing while the key is changed in another way. */

@@ -2,9 +2,11 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { CustomerService } from '~/morvel_core/customers/customer_service';
+import { News } from '~/morvel_widgets/outcomes/news';
 import { Config } from '~/ravel_app/config/config';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
+import { walletKey } from '~/wallet/core/certificates/certificates';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import type { Fault } from '~standin/bank/bank';
 import { openWallet } from '~standin/bank/openings';
@@ -284,6 +286,17 @@ test('who leaves while their certificate is issued, and begins anew, waits for t
   answer();
   await sees('Сертификат успешно выпущен.');
   expect(bank.requests(path('issue/createCertificate'))).toHaveLength(1);
+});
+
+test('no other key is made while the bank is asked about one that was reported when the module ended', async () => {
+  const { open } = await start();
+  await open('petition/wallet_agreement/genCert/null');
+  const button = page.getByRole('button', { name: 'Сгенерировать ключи' });
+  await expect.element(button).toBeEnabled();
+  const news = new News({ kind: 'key', about: {}, changes: walletKey });
+  await expect.element(button).toBeDisabled();
+  news.stop();
+  await expect.element(button).toBeEnabled();
 });
 
 test('a company begins with the registration, and finds no empty page on its way back', async () => {
