@@ -10,15 +10,7 @@ import { Texts } from '~/ravel_app/localization/page_texts';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import type { Route } from '~/toolkit/route';
 import { OutcomeCard } from './outcome_card';
-import {
-  forget,
-  knownUndertakings,
-  type Outcome,
-  remember,
-  remembered,
-  type Undertaking,
-  written,
-} from './undertakings';
+import { knownUndertakings, type Outcome, remember, type Undertaking } from './undertakings';
 
 /** Time to read what a page shows, in milliseconds. */
 export const readingTime = 1000;
@@ -257,46 +249,6 @@ export class News {
     });
   }
 }
-
-/**
- * Whether something is being done with a thing, or may have been: then nothing else that could pay twice is offered. Elements that
- * ask are drawn again when that changes.
- */
-export function underWay(thing: string): 'running' | 'unknown' | undefined {
-  if (News.of(thing)) return 'running';
-  return openEnds(thing).length > 0 ? 'unknown' : undefined;
-}
-
-/** For a page that offers nothing while something is being done: also who has closed the card reads why. */
-export const remind = (thing: string | undefined): void => News.of(thing)?.tell({ name: 'running' });
-
-/** The bank has said what became of the thing: what `isOver` says can't be on its way any more doesn't stand in the way now. */
-export function settle(thing: string, isOver: (about: Undertaking['about']) => boolean): void {
-  if (News.of(thing)) return;
-  for (const undertaking of openEnds(thing)) if (isOver(undertaking.about)) release(undertaking);
-}
-
-/** What could pay twice and may have been done: the things of all undertakings of this kind whose end nobody knows. */
-export const openThings = (kind: string): string[] =>
-  remembered().flatMap((each) => (each.kind === kind && each.changes && isOpen(each) ? [each.changes] : []));
-
-/** For whoever waits for its end from now on, and remembers it anew: gives what may have been done, if there is anything. */
-export function takeOver(thing: string): Undertaking | undefined {
-  News.of(thing)?.stop();
-  const [undertaking] = openEnds(thing);
-  if (undertaking) release(undertaking);
-  return undertaking;
-}
-
-/** It doesn't bar anything any more, and no card says that nobody knows. */
-function release(undertaking: Undertaking): void {
-  forget(undertaking);
-  const isSame = (news: News) => written(news.undertaking) === written(undertaking);
-  for (const news of [...News.told].filter(isSame)) news.withdraw();
-}
-
-const isOpen = ({ unsure, outcome }: Undertaking) => unsure === 'barred' && (!outcome || outcome.name === 'unknown');
-const openEnds = (thing: string) => remembered().filter((each) => each.changes === thing && isOpen(each));
 
 const navigator = () => Injector.find(NavigatorKey)?.stack.current;
 
