@@ -1,5 +1,5 @@
-// How something ends that the customer has set going. While they are where they wait for it, that page tells them; wherever else
-// they are by then, a card over the page does, and the host in its own screens.
+// How something ends that the customer has set going. While they are where they wait for it, that page tells them;
+// wherever else they are by then, a card over the page does, and the host in its own screens.
 import { concatMap, filter, merge, NEVER, type Observable, Subscription } from 'rxjs';
 import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session';
 import { NativeService } from '~/morvel_core/native_service';
@@ -25,9 +25,9 @@ export type Place = {
 };
 
 /**
- * Accompanies one undertaking from before anything is sent, and decides who tells the customer how it has ended. Whoever carries
- * it out hands `onSending` to what sends it, and ends it with `end`, or with `lose` when the session is gone. What wasn't read
- * stays remembered, and `tellUnread` goes on with it.
+ * Accompanies one undertaking from before anything is sent, and decides who tells the customer how it has ended.
+ * Whoever carries it out hands `onSending` to what sends it, and ends it with `end`, or with `lose` when the session is
+ * gone. What wasn't read stays remembered, and `tellUnread` goes on with it.
  */
 export class News {
   /** The news of what hasn't ended, or whose end isn't told yet. */
@@ -91,8 +91,8 @@ export class News {
   }
 
   /**
-   * It has ended so; without an outcome nothing has come of it. Tells whether the customer waits at this place and is to read it
-   * there. Else that closes, and they read it wherever they are.
+   * It has ended so; without an outcome nothing has come of it. Tells whether the customer waits at this place and is
+   * to read it there. Else that closes, and they read it wherever they are.
    */
   end(outcome: Outcome | undefined, place: Place | undefined = this.place): boolean {
     if (!News.open.has(this) || place !== this.place) return false;
@@ -110,8 +110,8 @@ export class News {
   }
 
   /**
-   * The page tells it, or nothing has come of it. When the session ends before it could be read, or the host opens another page,
-   * it is told elsewhere.
+   * The page tells it, or nothing has come of it. When the session ends before it could be read, or the host opens
+   * another page, it is told elsewhere.
    */
   private isRead(outcome?: Outcome): void {
     this.stop();
@@ -198,7 +198,7 @@ export class News {
     this.card.add((isKnown ? begun.pipe(isOthers) : begun).subscribe(() => this.withdraw()));
   }
 
-  /** The card goes. */
+  /** Takes the card away. */
   withdraw(): void {
     this.card.unsubscribe();
   }

@@ -6,8 +6,8 @@ import { forget, remembered, type Undertaking, written } from './undertakings';
 export const documentName = (id: string) => `document ${id}`;
 
 /**
- * Whether something is being done with a thing, or may have been: then nothing else that could pay twice is offered. Elements that
- * ask are drawn again when that changes.
+ * Whether something is being done with a thing, or may have been: then nothing else that could pay twice is offered.
+ * Elements that ask are drawn again when that changes.
  */
 export function underWay(thing: string): 'running' | 'unknown' | undefined {
   if (News.of(thing)) return 'running';
@@ -17,7 +17,7 @@ export function underWay(thing: string): 'running' | 'unknown' | undefined {
 /** For a page that offers nothing while something is being done: also who has closed the card reads why. */
 export const remind = (thing: string | undefined): void => News.of(thing)?.tell({ name: 'running' });
 
-/** The bank has said what became of the thing. What can't be on its way any more, as `isOver` says, bars nothing from now on. */
+/** The bank has said what became of the thing. What `isOver` is true for bars nothing any more. */
 export function settle(thing: string, isOver: (about: Undertaking['about']) => boolean): void {
   if (News.of(thing)) return;
   for (const undertaking of openEnds(thing)) if (isOver(undertaking.about)) release(undertaking);
@@ -27,7 +27,7 @@ export function settle(thing: string, isOver: (about: Undertaking['about']) => b
 export const openThings = (kind: string): string[] =>
   remembered().flatMap((each) => (each.kind === kind && each.changes && isOpen(each) ? [each.changes] : []));
 
-/** Gives what may have been done with the thing, to whoever waits for the end of that from now on and remembers it anew. */
+/** For whoever waits for the end from now on, and remembers it anew: gives what may have been done with the thing. */
 export function takeOver(thing: string): Undertaking | undefined {
   News.of(thing)?.stop();
   const [undertaking] = openEnds(thing);

@@ -3,7 +3,7 @@ const prefix = '_undertakings_';
 
 export const undertakingsOf = (customerId: string | undefined) => `${prefix}${customerId}`;
 
-/** Whether there is anything to tell; with `unsure`, whether a customer has read of anything that nobody knows how it ended. */
+/** Whether there is anything to tell; with `unsure`, anything of which a customer has read that nobody knows. */
 export const hasUndertakings = (preferences: ReadonlyMap<string, unknown>, { unsure = false } = {}) =>
   [...preferences].some(
     ([name, entries]) => name.startsWith(prefix) && (!unsure || String(entries).includes('"name":"unknown"')),

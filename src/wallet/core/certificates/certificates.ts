@@ -1,4 +1,4 @@
-// The certificate of the wallet's key: its issue by the bank's authority, the report to the platform, and its revocation.
+// The certificate of the wallet's key: its issue by the bank's authority, its report to the platform, its revocation.
 import { catchError, map, type Observable, of, throwError } from 'rxjs';
 import * as v from 'valibot';
 import { Cbrpm } from '~/cbrpm/cbrpm';
@@ -100,8 +100,8 @@ export type IssueCertResponse = v.InferOutput<typeof IssueCertResponse> & {
 };
 
 /**
- * Reports the issued certificate to the platform, and gives the one to install. When the answer is lost, the new key counts as
- * the one that the platform knows if it refuses the wallet's present one, or if there is none to ask with.
+ * Reports the issued certificate to the platform, and gives the one to install. When the answer is lost, the new key
+ * counts as the one that the platform knows if it refuses the wallet's present one, or if there is none to ask with.
  */
 export function issueCert(
   certificate: Uint8Array<ArrayBuffer>,

@@ -1,5 +1,5 @@
-// The payments that the digital-ruble platform makes by itself, once at a set time or every month: how they are listed and
-// cancelled. New ones, and changes, are documents.
+// The payments that the digital-ruble platform makes by itself, once at a set time or every month: how they are listed
+// and cancelled. New ones, and changes, are documents.
 import { map, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import { fields, jsonRecord, moment, readAs, text, writtenMoment } from '~/morvel_core/utils/json_record';

@@ -1,4 +1,4 @@
-// Transfer registries: files with payments to many people, which a company uploads, and sends to the platform in one go.
+// Transfer registries: files with payments to many people, which a company uploads and sends to the platform in one go.
 import { catchError, concatMap, finalize, map, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import { fromBase64, toBase64 } from '~/host/bytes';
@@ -97,7 +97,7 @@ function registriesAround(time: Date | undefined): Observable<TransferRegistryDt
   return getTransferRegistries({ limit: most, offset: 0, startDate: day(-1), endDate: day(1) });
 }
 
-/** Gives the registry that the bank has made of the file. When the reply is lost, it is the one that wasn't there before. */
+/** Gives the registry that the bank has made of the file: when the reply is lost, the one that wasn't there before. */
 export function uploadRegistry(file: File): Observable<TransferRegistryDto> {
   const service = Injector.get(CbrPmService);
   const recent = registriesAround(new Date());
@@ -155,9 +155,8 @@ export function signAndSendRegister(
   const service = Injector.get(CbrPmService);
   const sending = service.postForDocument('/cbr_pm/transfer_registry/pre_send', wish).pipe(
     concatMap((signed) => service.prepare('/cbr_pm/transfer_registry/send_signed', { ...signed, paymentId })),
-    concatMap((sent) => {
-      return sendOnce(sent.pipe(map(readSuccess)), onSending, () => wasRegistrySent(paymentId, service));
-    }),
+    map((sent) => sent.pipe(map(readSuccess))),
+    concatMap((sent) => sendOnce(sent, onSending, () => wasRegistrySent(paymentId, service))),
     finalize(() => {
       // Its pages show what the bank says of it now.
       getDetails(paymentId, service).subscribe({ error: () => {} });
@@ -167,7 +166,9 @@ export function signAndSendRegister(
   return service.change(sending);
 }
 
-/** Waits until the registry is on its way; gives false when it still lies at the bank in the end, or was deleted elsewhere. */
+/**
+ * Waits until the registry is on its way; false when it still lies at the bank in the end, or was deleted elsewhere.
+ */
 export function wasRegistrySent(paymentId: string, service?: CbrPmService): Observable<boolean> {
   const state = getDetails(paymentId, service).pipe(
     map((details) => details.state),

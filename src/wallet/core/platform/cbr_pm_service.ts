@@ -1,5 +1,6 @@
-// The wallet's door to the digital-currency platform: sends requests through the bank's server, and signs the platform's
-// documents with the wallet's key. What can be asked of the platform stands in the files beside this one, by topic.
+// The wallet's door to the digital-currency platform: sends requests through the bank's server, and signs the
+// platform's documents with the wallet's key. What can be asked of the platform stands in the files beside this one, by
+// topic.
 import { concatMap, defer, finalize, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import type { Cbrpm } from '~/cbrpm/cbrpm';
@@ -76,7 +77,7 @@ export class CbrPmService {
     return this.post(path, body).pipe(concatMap((xml) => this.sign(v.parse(v.string(), xml))));
   }
 
-  /** Most of what the platform does takes two requests: the first gives a document, the second brings it back signed. */
+  /** Most of what the platform does takes two requests: one gives a document, the other brings it back signed. */
   signedExchange(first: Request & { readonly body: Table }, second: Request): Observable<unknown> {
     return this.postForDocument(first.path, first.body).pipe(
       concatMap((signed) => this.post(second.path, { ...signed, ...second.body })),
@@ -120,7 +121,7 @@ export class CbrPmService {
     return this.cbrPm.userLockTimeLeft(this.lockedUser);
   }
 
-  /** For what changes something with the customer's signature: the key stays open to its end, whoever signs in meanwhile. */
+  /** For what changes something with the customer's signature: the key stays open to its end, whoever signs in. */
   change<T>(work: Observable<T>): Observable<T> {
     return defer(() => {
       this.changes += 1;
@@ -172,7 +173,7 @@ export class CbrPmService {
     });
   }
 
-  /** Without an open request the password is for the customer's key: the page may have been loaded anew since the request. */
+  /** Without an open question the password is for the customer's key: the module may have been loaded anew since. */
   private get lockedUser(): string {
     return this.question?.userId ?? this.identity.getUserId();
   }

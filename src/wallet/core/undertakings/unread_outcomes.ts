@@ -1,5 +1,5 @@
-// Notices at the start, whenever a customer signs in, and when the host opens a page, that there is something they haven't read
-// the end of.
+// Notices at the start, whenever a customer signs in, and when the host opens a page, that there is something they
+// haven't read the end of.
 import { filter, take } from 'rxjs';
 import type { Platform } from '~/host/platform';
 import type { CustomerService } from '~/morvel_core/customers/customer_service';

@@ -13,7 +13,7 @@ const entries = {
 };
 type Entry = keyof typeof entries;
 
-/** Earlier versions kept these without the customer's key id, one for the phone: whoever has none yet goes on with that. */
+/** Earlier versions kept one of each for the phone, without the customer's key id: whoever has none yet takes that. */
 const certificateId = '_cbrPmCertificateUcId';
 const newCertificateId = '_cbrPmCertificateUcId_new';
 
