@@ -23,8 +23,9 @@ export class CheckExpiresSessionService implements PostConstruct {
   active = false;
   /** Takes whatever shows that the customer is active, however much of it: the session's lifetime then starts anew. */
   readonly activity = new Subject<unknown>();
-  /** When the bank's session was known to be fresh, and when the customer has left the module. */
+  /** When the bank's session was last known to be fresh. */
   private renewedAt = 0;
+  /** When the customer has left the module. */
   private leftAt = 0;
   private readonly rested = new Alarm(() => this.prolongate());
   private readonly warning = new Alarm(() => this.sessionExpireShowDialog());

@@ -15,7 +15,7 @@ declare module '~/ravel_app/event/event_service' {
     updateRights: object;
     /** The products are out of date, and are loaded anew. */
     updateProducts: object;
-    /** They are there. */
+    /** The products are there. */
     afterProductsUpdated: object;
     /** The wallet is to be read from the platform. */
     updateWallet: object;

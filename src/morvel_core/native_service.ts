@@ -29,7 +29,7 @@ const callSchema = v.object({
 export type HostCall = v.InferOutput<typeof callSchema>;
 
 type Answer = (call: HostCall) => unknown;
-/** It runs once the customers and products are there, unless it says that it doesn't wait for them. */
+/** The answer waits until the customers and products are there, unless the handler says that it needs none. */
 export type HostCallHandler = Answer | { readonly needsCustomer: false; readonly answer: Answer };
 
 /** An application adds what else its host can ask for in `initChannelsAndHandlers`. */

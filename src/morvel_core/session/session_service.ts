@@ -28,7 +28,7 @@ export class Session {
 }
 
 export class SessionService {
-  /** That of the customer whose pages are open. */
+  /** The session of the customer whose pages are open. */
   current = new Session();
   /** Gives the session of a customer who has taken the place of another. */
   readonly begun = new Subject<Session>();

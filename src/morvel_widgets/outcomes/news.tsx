@@ -51,7 +51,7 @@ export class News {
   /** What the current customer has under way with a thing. */
   static of(thing: string | undefined): News | undefined {
     knownUndertakings.read();
-    const isOfThing = (news: News) => !news.isTakenOver && news.undertaking.changes === thing;
+    const isOfThing = (news: News) => !news.isCustomerGone && news.undertaking.changes === thing;
     return thing === undefined ? undefined : [...News.open].find(isOfThing);
   }
 
@@ -66,13 +66,13 @@ export class News {
   }
 
   /** Somebody else has the phone by now. */
-  get isTakenOver(): boolean {
+  get isCustomerGone(): boolean {
     return this.sessions.current.customerId !== this.session.customerId;
   }
 
   /** Whoever has begun the undertaking is to follow it to its end. */
   get isOurs(): boolean {
-    return News.open.has(this) && !this.isTakenOver;
+    return News.open.has(this) && !this.isCustomerGone;
   }
 
   /** Tells when the session is lost before anything was sent: nothing is to be sent any more then. */
@@ -97,28 +97,21 @@ export class News {
   end(outcome: Outcome | undefined, place: Place | undefined = this.place): boolean {
     if (!News.open.has(this) || place !== this.place) return false;
     const isHere = !place?.route || place.route.isCurrent;
-    if (isHere && (outcome?.name !== 'unknown' || place?.tellsUnknown)) {
-      // Whoever has only read that nobody knows is told once more when that has changed.
-      if (outcome?.name === 'unknown') this.stop();
-      else this.isRead(outcome);
-      return true;
+    const isTold = isHere && (outcome?.name !== 'unknown' || place?.tellsUnknown === true);
+    if (!isTold) place?.close(outcome);
+    if (outcome && !isTold) {
+      this.tell(outcome);
+      return false;
     }
-    place?.close(outcome);
-    if (outcome) this.tell(outcome);
-    else this.isRead();
-    return false;
+    this.stop();
+    if (!outcome) this.memory.forget();
+    // Whoever has only read that nobody knows is told once more when that has changed.
+    else if (outcome.name !== 'unknown') this.awaitReading(outcome);
+    return isTold;
   }
 
-  /**
-   * The page tells it, or nothing has come of it. When the session ends before it could be read, or the host opens
-   * another page, it is told elsewhere.
-   */
-  private isRead(outcome?: Outcome): void {
-    this.stop();
-    if (!outcome) {
-      this.memory.forget();
-      return;
-    }
+  /** The page tells it. When the session ends before it could be read, or another page opens, it is told elsewhere. */
+  private awaitReading(outcome: Outcome): void {
     this.change(outcome);
     // A back that is pressed now was meant for what stood there before.
     this.ignoreBack();
@@ -178,7 +171,7 @@ export class News {
     const isKnown = outcome.name !== 'running' && outcome.name !== 'unknown';
     if (isKnown) this.change(outcome);
     // Without a navigator the module ends.
-    if (!navigator() || this.isTakenOver) return;
+    if (!navigator() || this.isCustomerGone) return;
     const { title, text = '', hostMethod } = this.wordsFor(outcome);
     const isInHost = !Injector.get(CheckExpiresSessionService).active;
     if (hostMethod && isInHost) {

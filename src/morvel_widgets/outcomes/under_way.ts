@@ -35,7 +35,7 @@ export function takeOver(thing: string): Undertaking | undefined {
   return undertaking;
 }
 
-/** It doesn't bar anything any more, and no card says that nobody knows. */
+/** The undertaking bars nothing any more, and no card says that nobody knows. */
 function release(undertaking: Undertaking): void {
   forget(undertaking);
   const isSame = (news: News) => written(news.undertaking) === written(undertaking);

@@ -40,7 +40,7 @@ export function isIssued(notification: CreateCertificateNotification): notificat
 
 const readNotification = (reply: unknown) => v.parse(CreateCertificateNotification, reply ?? {});
 
-/** Of the customer who is signed in. What is begun with them goes on for that customer, whoever signs in meanwhile. */
+/** The signed-in customer's services. What is begun with them goes on for that customer, whoever signs in meanwhile. */
 export const ownServices = () => ({ service: Injector.get(CbrPmService), wallet: Injector.get(WalletState) });
 export type OwnServices = ReturnType<typeof ownServices>;
 

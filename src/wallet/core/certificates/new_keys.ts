@@ -24,7 +24,7 @@ const NewKey = v.object({
   /** In milliseconds since 1970. */
   reportedAt: v.number(),
 });
-export type NewKey = v.InferOutput<typeof NewKey>;
+type NewKey = v.InferOutput<typeof NewKey>;
 
 /** The phone gives a report up after a minute, and it can still arrive in the next. */
 const underWay = 2 * patience.operation;

@@ -69,7 +69,7 @@ export class TrustStores {
     return this.run;
   }
 
-  /** The same for a signature, which can do with the files of an earlier run. */
+  /** Resolves once something can be signed, for which the files of an earlier run will do. */
   readyToSign(): Promise<void> {
     return soon(this.updateCertsAndCrls(), this.earlier.hasFiles);
   }

@@ -20,7 +20,7 @@ const AutoPaymentDto = jsonRecord(
         writtenMoment,
       ),
     ),
-    /** That of a monthly payment: 1 to 31, and 0 for the last day. */
+    /** The day of a monthly payment: 1 to 31, and 0 for the last. */
     dayOfMonth: v.optional(v.pipe(v.string(), v.digits(), v.transform(Number), v.maxValue(31))),
     setDateTime: moment,
     /** The document it was made by, if that lies with this bank. */

@@ -16,7 +16,7 @@ export const unsureRegistries = () => openThings('registry').map((name) => name.
 type Registries = Map<string, { readonly registry: TransferRegistryDto; readonly askedAt: number }>;
 const changes = new Known();
 
-/** Those of the current customer. */
+/** The current customer's registries. */
 function known(): Registries {
   const cache = Injector.get(CustomerCache);
   const registries = (cache.get('registries') ?? new Map()) as Registries;
@@ -24,13 +24,13 @@ function known(): Registries {
   return registries;
 }
 
-/** Elements that ask are drawn again when the bank says something new of it. */
+/** Elements that ask are drawn again when the bank says something new. */
 export function knownRegistry(paymentId = ''): TransferRegistryDto | undefined {
   changes.read();
   return known().get(paymentId)?.registry;
 }
 
-/** The same request, whose reply is taken note of. */
+/** Takes note of what the request's reply says. */
 export function noting<T extends TransferRegistryDto | TransferRegistryDto[]>(request: Observable<T>): Observable<T> {
   return defer(() => {
     const [askedAt, registries] = [Date.now(), known()];

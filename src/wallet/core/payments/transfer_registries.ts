@@ -91,7 +91,7 @@ const most = 500;
 const isGone = (paymentId: string, list: readonly TransferRegistryDto[]) =>
   !list.some((each) => each.paymentId === paymentId);
 
-/** Those that were uploaded around this time: the clocks and the days of phone and bank can differ. */
+/** The registries that were uploaded around this time: the clocks and the days of phone and bank can differ. */
 function registriesAround(time: Date | undefined): Observable<TransferRegistryDto[]> {
   const day = (days: number) => time && new Date(time.getTime() + days * 86_400_000);
   return getTransferRegistries({ limit: most, offset: 0, startDate: day(-1), endDate: day(1) });

@@ -20,7 +20,7 @@ import {
   walletSignModel,
 } from './petition_signing';
 
-/** Of the page that pays, and of its saved petition. */
+/** The page that pays, and its saved petition. */
 type Payment = { readonly context: Context; readonly itemCode: string; readonly petitionId: string };
 
 /**

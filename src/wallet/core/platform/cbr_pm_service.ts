@@ -148,7 +148,7 @@ export class CbrPmService {
     // What was begun for another customer has nobody to ask any more.
     if (this.identity.isOthers(userId)) return false;
     const { question } = this;
-    const isAsked = question?.userId === userId && !closeCoveredPasswordPage() && !isOverheard(question);
+    const isAsked = question?.userId === userId && !closeCoveredPasswordPage() && !isUnheard(question);
     return isAsked ? question.answer : this.askForPassword(userId);
   }
 
@@ -204,7 +204,7 @@ const hostPasswordPage = 'cbr_pm/request_password';
 /** In milliseconds. */
 const hostOpensWithin = 10_000;
 
-/** It takes the place of one that is already on top. Gives false when it is left without the password. */
+/** The page takes the place of one that is already on top. Gives false when it is left without the password. */
 async function openPasswordPage(): Promise<boolean> {
   const navigator = Injector.get(NavigatorKey).rootState;
   const isOther = (route: Route) => route.settings.name !== passwordPage;
@@ -225,7 +225,7 @@ function closeCoveredPasswordPage(): boolean {
 }
 
 /** The host has opened no page for it, and won't any more. */
-function isOverheard({ hostAskedAt }: PasswordQuestion): boolean {
+function isUnheard({ hostAskedAt }: PasswordQuestion): boolean {
   if (hostAskedAt === undefined || findPasswordPage()) return false;
   return Injector.get(CheckExpiresSessionService).active || Date.now() - hostAskedAt > hostOpensWithin;
 }

@@ -56,7 +56,7 @@ function hasWalletState(wanted: ProductState, wallet: WalletState, failure: unkn
   return untilDone(wallet.askState().pipe(map((state) => state === wanted)), failure);
 }
 
-/** The same as the bank sees it, without the customer's key. It may hear of a change late, so its "no" says nothing. */
+/** Asks the bank itself, without the customer's key. It may hear of a change late, so its "no" says nothing. */
 export function isWalletKnownAs(wanted: ProductState): Observable<unknown> {
   const known = Injector.get(WalletState).getBankWalletState();
   return untilDone(known.pipe(map(({ status }) => statesOfBank.get(status) === wanted)), new NobodyKnows());
