@@ -7,7 +7,7 @@ import css from './navigator.module.css';
 import type { Route } from './route';
 import { type Context, nearest, State } from './state';
 
-/** Whoever taps twice would else press what has just come under the finger, in milliseconds. */
+/** In milliseconds. A double tap would else press what has just come under the finger. */
 const settlingTime = 300;
 
 /** `visible`: something stands above, but the route can still be seen. Both states can't be touched or focused. */

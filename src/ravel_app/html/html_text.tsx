@@ -57,7 +57,7 @@ function link(
   );
 }
 
-/** Whether the link's text speaks of another server than the one that the link leads to. The customer then reads the address. */
+/** Whether the link's text names another server than the link leads to. The customer then reads the address. */
 function namesOther({ textContent, hostname, ownerDocument }: HTMLAnchorElement): boolean {
   const [named] = /https?:\/\/\S+/i.exec(textContent) ?? /^\s*\S+\.\p{L}{2}\S*\s*$/u.exec(textContent) ?? [];
   if (!named) return false;

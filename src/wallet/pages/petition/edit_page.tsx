@@ -29,15 +29,17 @@ const walletFaults: Record<WalletFault, (wallet: CbrPm) => boolean> = {
 };
 
 /**
- * A kind of payment makes a `PetitionField` for each field of its document, with an input or without one, shows the inputs
- * in `buildFields` and checks them in `validateFields`.
+ * A kind of payment makes a `PetitionField` for each field of its document, with an input or without one, shows the
+ * inputs in `buildFields` and checks them in `validateFields`.
  */
 export abstract class PaymentEditPage extends PetitionForm(State<PaymentProps>) {
   readonly amount = new PetitionField('amount', 'number');
   readonly purpose = new PetitionField('purpose');
   /** From the tap on the button until the customer is back here. */
   readonly busy = new FormControl(false);
-  /** The fields that name the payee. A copied payment brings the payee's name, which holds only while none has changed. */
+  /**
+   * The fields that name the payee. A copied payment brings the payee's name, which holds only while none has changed.
+   */
   abstract readonly payeeFields: readonly PetitionField[];
   blocs = () => [new PaymentEditView(this)];
 
@@ -53,7 +55,9 @@ export abstract class PaymentEditPage extends PetitionForm(State<PaymentProps>) 
     return Injector.get(WalletState).getLastWalletState();
   }
 
-  /** How the document names the wallet that pays. Kinds where that is otherwise, or something else pays, have their own. */
+  /**
+   * How the document names the wallet that pays. Kinds where that is otherwise, or something else pays, have their own.
+   */
   protected get payer(): Dictionary {
     const { id: walletId, account: payerAccountNumber } = this.wallet ?? {};
     return dictionary({ walletId, payerAccountNumber });

@@ -1,5 +1,5 @@
-// What the platform knows of the customer. The phone numbers and e-mail addresses can be changed: each change is a document
-// of its own, which the customer confirms.
+// What the platform knows of the customer. The phone numbers and e-mail addresses can be changed: each change is a
+// document of its own, which the customer confirms.
 import type { ComponentChildren } from 'preact';
 import type { Observable } from 'rxjs';
 import { PetitionForm } from '~/morvel_core/petitions/petition_form';

@@ -38,6 +38,7 @@ export class RegistryImportPage extends BLoC(FormErrors(ElementsRef(Page))) {
 
   override onInitPage(): void {
     this.setTitle(this.l10n('title'));
+    // What the bank says of them now can settle whether they were sent.
     for (const paymentId of unsureRegistries()) this.subscriptions.add(orNothing(getDetails(paymentId)).subscribe());
   }
 

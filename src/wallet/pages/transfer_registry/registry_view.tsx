@@ -30,7 +30,7 @@ import { openPage } from '~/wallet/widgets/open_page';
 import css from './registry_pages.module.css';
 import { RegistryRows } from './registry_rows';
 
-/** The bank is asked again after so many milliseconds what has become of a registry while nobody knows. */
+/** In milliseconds, between two questions to the bank what has become of a registry. */
 const pause = 10_000;
 
 type Props = {
@@ -40,9 +40,15 @@ type Props = {
   onDeleted(): void;
 };
 
-/** Shows what the bank says of it last. While it is being changed, or may have been sent, nothing more is offered. */
+const idOf = ({ registry: { paymentId } }: Props) => String(paymentId);
+
+/**
+ * Shows what the bank has said of the registry last. While it is being changed, or may have been sent, nothing more is
+ * offered.
+ */
 export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
-  private readonly thing = registryName(String(this.props.registry.paymentId));
+  private readonly id = idOf(this.props);
+  private readonly thing = registryName(this.id);
 
   override initState(): void {
     super.initState();
@@ -57,7 +63,7 @@ export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
     const registry = knownRegistry(paymentId) ?? given;
     const { state } = registry;
     const change = underWay(this.thing);
-    /** Of a registry that was uploaded just now the page doesn't tell a state, and offers all that can be done. */
+    // Of a registry that was uploaded just now the page doesn't tell a state, and offers all that can be done.
     const isUntouched = isNew && state === given.state;
     const isUnsent = !change && (state === 'UPLOADED' || isUntouched);
     const buttons = (
@@ -96,11 +102,10 @@ export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
     );
   }
 
-  private readonly ask = () => orNothing(getDetails(String(this.props.registry.paymentId)));
+  private readonly ask = () => orNothing(getDetails(this.id));
 
   private readonly send = (): void => {
-    const { paymentId } = this.props.registry;
-    openPage(this, `cbr_pm/transfer_registry/send/${encodeURIComponent(String(paymentId))}`);
+    openPage(this, `cbr_pm/transfer_registry/send/${encodeURIComponent(this.id)}`);
   };
 
   private readonly download = (paymentId: string): void => {

@@ -275,7 +275,7 @@ test('a registry that a colleague has sent meanwhile isn’t sent again, and all
   await upload();
   await open(list);
   await tap(new RegExp(`${purpose}.*Создан`));
-  for (const registry of bank.state.registries) registry.state = 'SENT';
+  for (const each of bank.state.registries) each.state = 'SENT';
   await tap(toPlatform);
   await sees('Подтвердите свое согласие');
   await expect.element(page.getByText('Отправлен').last()).toBeVisible();
