@@ -30,14 +30,14 @@ class Opening {
   /** Has the host's call fail. */
   leave = (): void => {};
   private readonly left = new Promise<never>((_, reject) => {
-    this.leave = () => reject(notOpened());
+    this.leave = () => reject(customerLeft());
   });
 
   /** Waits for what the page needs, and fails as soon as the customer has left. */
   readonly step = <T>(needed: Promise<T>): Promise<T> => Promise.race([this.left, needed]);
 }
 
-const notOpened = () =>
+const customerLeft = () =>
   Injector.get(SessionService).newest.isOver
     ? sessionLost()
     : new HostError('left', 'The customer has left before the page was there');
@@ -133,8 +133,9 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
   }
 
   /**
-   * The whole way from the host's call to the open page, for which the host waits. Pages open in the order in which they are
-   * asked for, and only for the customer for whom they were; one that takes long has a cover until it is there.
+   * The whole way from the host's call to the open page, for which the host waits. Pages open in the order in which
+   * they are asked for, and only for the customer for whom they were; one that takes long has a cover until it is
+   * there.
    */
   protected async navigateTo(call: HostCall): Promise<void> {
     const { navigateUrl = '', args } = call;
@@ -154,7 +155,7 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
       const before = this.lastReady;
       this.lastReady = Promise.allSettled([before, owner]);
       await step(before);
-      if ((await owner) !== sessions.current.customerId) throw notOpened();
+      if ((await owner) !== sessions.current.customerId) throw customerLeft();
 
       const navigator = Injector.get(NavigatorKey).currentState;
       const place = (page: Route) => {
@@ -167,7 +168,7 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
         this.coverPages();
         this.pageOpened.next();
       };
-      if (!(await step(navigator.openNamed(navigateUrl, dictionary(args ?? undefined), place)))) throw notOpened();
+      if (!(await step(navigator.openNamed(navigateUrl, dictionary(args ?? undefined), place)))) throw customerLeft();
     } finally {
       this.openings.delete(opening);
       this.coverPages();
@@ -212,8 +213,8 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
   }
 
   /**
-   * After each attempt to find out who the customer is. While nobody knows, nobody sees the pages that are open: they stay for
-   * who turns out to be the same, and the customer is taken back to the host.
+   * After each attempt to find out who the customer is. While nobody knows, nobody sees the pages that are open: they
+   * stay for who turns out to be the same, and the customer is taken back to the host.
    */
   private coverPages(): void {
     if (this.openings.size > 0) return;

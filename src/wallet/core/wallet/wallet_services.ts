@@ -1,5 +1,5 @@
-// The services of the wallet that belong to a customer are made anew for each. `Injector` gives those of the current one;
-// what was begun for another goes on with its own.
+// The services of the wallet that belong to a customer are made anew for each. `Injector` gives those of the current
+// one; what was begun for another goes on with its own.
 
 import { lastValueFrom, type Observable } from 'rxjs';
 import type { Cbrpm } from '~/cbrpm/cbrpm';

@@ -6,7 +6,7 @@ import { endsWithSession } from '~/morvel_core/session/session_service';
 import type { OnSending } from '~/morvel_core/waiting/ask_again';
 import { Title, WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
-import { remind, underWay } from '~/morvel_widgets/outcomes/news';
+import { remind, underWay } from '~/morvel_widgets/outcomes/under_way';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { UiTextButton } from '~/ravel_app/controls/ui_button/ui_text_button';
@@ -15,12 +15,11 @@ import { L10n } from '~/ravel_app/localization/l10n';
 import { Toast } from '~/ravel_app/toast/toast';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
+import { knownRegistry, registryName } from '~/wallet/core/payments/known_registries';
 import {
   deleteRegistry,
   downloadRegistry,
   getDetails,
-  knownRegistry,
-  registryName,
   type TransferRegistryDto,
 } from '~/wallet/core/payments/transfer_registries';
 import { notDone } from '~/wallet/core/platform/wallet_errors';
