@@ -4,6 +4,7 @@ import { concatMap, filter, finalize, tap } from 'rxjs';
 import { PetitionField } from '~/morvel_core/petitions/petition_field';
 import { PetitionForm } from '~/morvel_core/petitions/petition_form';
 import type { CbrPm } from '~/morvel_core/product/cbr_pm';
+import { ConfirmDoc } from '~/morvel_widgets/confirm_doc/confirm_doc';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import { documentName, underWay } from '~/morvel_widgets/outcomes/under_way';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
@@ -95,14 +96,10 @@ export abstract class PaymentEditPage extends PetitionForm(State<PaymentProps>) 
   readonly save = (): void => {
     const { petitionId } = this;
     // Nothing is changed in a payment that may be made by now.
-    if (petitionId && underWay(documentName(petitionId))) this.waitForEnd(petitionId);
+    const isUnsure = petitionId !== undefined && underWay(documentName(petitionId)) !== undefined;
+    if (isUnsure) ConfirmDoc.open(this, { documentId: petitionId, typeCode: this.code });
     else this.savePayment();
   };
-
-  private async waitForEnd(documentId: string): Promise<void> {
-    const { ConfirmDoc } = await import('~/morvel_widgets/confirm_doc/confirm_doc');
-    await ConfirmDoc.open(this, { documentId, typeCode: this.code });
-  }
 
   private savePayment(): void {
     this.setBusy(true);
