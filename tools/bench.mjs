@@ -2,8 +2,8 @@
 // failure. The module itself runs with the stand-ins behind it. On the page standin/bench/ its framework stands without
 // the wallet, and `window.bench` opens and closes pages.
 //
-// `npm run bench -- --against main` measures in turns with the build of that commit, and tells the share of its times. On a
-// busy machine nothing else counts. `--only history` measures the rows that have the word in their name.
+// `npm run bench -- --against main` measures in turns with the build of that commit, and tells the share of its times.
+// On a busy machine nothing else counts. `--only history` measures the rows that have the word in their name.
 import { execFileSync } from 'node:child_process';
 import { mkdirSync, mkdtempSync, rmSync, symlinkSync } from 'node:fs';
 import { cpus, loadavg, tmpdir } from 'node:os';
@@ -21,7 +21,7 @@ const { chromium } = await import('playwright-core');
 /** @typedef {import('playwright-core').Page} Page */
 /** @typedef {import('playwright-core').CDPSession} Devtools */
 /**
- * `run` measures a fresh page, and does so on as many `pages` as said. `slow`: on a cheap phone, with and without motion.
+ * `run` measures a fresh page, on as many `pages` as said. `slow`: on a cheap phone, with and without motion.
  * @typedef {{
  *   name: string, unit: string, limit?: number, pages?: number, slow?: boolean,
  *   run: (page: Page, devtools: Devtools) => Promise<number | number[]>,
@@ -169,7 +169,9 @@ async function scriptTime(page, devtools) {
 
 /**
  * Milliseconds spent in script. The browser's own counter of script time leaves out what runs after an `await`.
- * @param {{ nodes: { id: number, callFrame: { functionName: string } }[], samples?: number[], timeDeltas?: number[] }} profile
+ * @param {{
+ *   nodes: { id: number, callFrame: { functionName: string } }[], samples?: number[], timeDeltas?: number[],
+ * }} profile
  */
 function busyTime({ nodes, samples = [], timeDeltas = [] }) {
   const outside = ['(root)', '(program)', '(idle)'];

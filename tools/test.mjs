@@ -1,5 +1,5 @@
-// `npm test`: installs what is missing, then runs every check, also after one has failed. What follows "--" is handed to
-// Vitest: with a path only the tests there run.
+// `npm test`: installs what is missing, then runs every check, also after one has failed. What follows "--" is handed
+// to Vitest: with a path only the tests there run.
 import { spawn } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';

@@ -1,4 +1,5 @@
-// When the customer is warned of the session's end, and what puts it off. How it ends: see vesk_fl/native/host_channel.test.tsx.
+// When the customer is warned of the session's end, and what puts it off. How it ends: see
+// vesk_fl/native/host_channel.test.tsx.
 import { afterEach, expect, test, vi } from 'vitest';
 import { CustomerService } from '~/morvel_core/customers/customer_service';
 import { Config } from '~/ravel_app/config/config';

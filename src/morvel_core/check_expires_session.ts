@@ -10,7 +10,7 @@ import { Alarm } from '~/toolkit/alarm';
 import { NativeService } from './native_service';
 import { SessionService } from './session/session_service';
 
-/** So long before the session would end the host is asked to prolong it. In milliseconds; hosts and shells rely on it. */
+/** So long before the session's end the host is asked to prolong it. In milliseconds; hosts and shells rely on it. */
 const askedBefore = 60_000;
 /** So long before that end the customer can be warned; in a session that is hardly longer, not at all. */
 const warnedBefore = 120_000;
@@ -23,8 +23,9 @@ export class CheckExpiresSessionService implements PostConstruct {
   active = false;
   /** Takes whatever shows that the customer is active, however much of it: the session's lifetime then starts anew. */
   readonly activity = new Subject<unknown>();
-  /** When the bank's session was known to be fresh, and when the customer has left the module. */
+  /** When the bank's session was last known to be fresh. */
   private renewedAt = 0;
+  /** When the customer has left the module. */
   private leftAt = 0;
   private readonly rested = new Alarm(() => this.prolongate());
   private readonly warning = new Alarm(() => this.sessionExpireShowDialog());
@@ -71,7 +72,7 @@ export class CheckExpiresSessionService implements PostConstruct {
     this.prolongate();
   }
 
-  /** The customer is active: the lifetime starts anew. The bank doesn't know yet, so the host is still asked in time. */
+  /** The customer is active: the lifetime starts anew. The bank doesn't know, so the host is still asked in time. */
   prolongate(): void {
     this.active = true;
     const now = Date.now();

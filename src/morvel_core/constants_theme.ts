@@ -52,7 +52,8 @@ export type ConstantsTheme = SettingsOf<typeof constants>;
 
 /**
  * Style sheets read them by inheritance: `primaryColor` is `var(--app-primary-color)` in whatever stands in the list of
- * themes that sets it. The prefix keeps them apart from the controls' own properties. Settings with a key are for code alone.
+ * themes that sets it. The prefix keeps them apart from the controls' own properties. Settings with a key are for code
+ * alone.
  */
 export const ConstantsTheme = {
   ...constants,

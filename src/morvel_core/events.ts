@@ -15,13 +15,13 @@ declare module '~/ravel_app/event/event_service' {
     updateRights: object;
     /** The products are out of date, and are loaded anew. */
     updateProducts: object;
-    /** They are there. */
+    /** The products are there. */
     afterProductsUpdated: object;
     /** The wallet is to be read from the platform. */
     updateWallet: object;
-    /** It can't be, and not because the customer didn't want to enter the password. `afterUpdateWallet` follows. */
+    /** The wallet couldn't be read, though nobody refused to enter the password. `afterUpdateWallet` follows. */
     walletNotRead: object;
-    /** That is done, well or not. */
+    /** The reading of the wallet has ended, well or not. */
     afterUpdateWallet: object;
     /** A push message has come that may hold a code. */
     readCodeInPushData: { readonly tickerText?: unknown; readonly msgHtml?: unknown };

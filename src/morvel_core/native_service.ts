@@ -1,4 +1,4 @@
-// The host app drives the module over "wallet_channel": it names the server and the session, and asks for pages and more.
+// The host app drives the module over "wallet_channel": it names the server and session, and asks for pages and more.
 import { firstValueFrom, map, type Observable, Subject } from 'rxjs';
 import * as v from 'valibot';
 import { type Args, HostError, type HostPort } from '~/host/host_port';
@@ -29,7 +29,7 @@ const callSchema = v.object({
 export type HostCall = v.InferOutput<typeof callSchema>;
 
 type Answer = (call: HostCall) => unknown;
-/** It runs once the customers and products are there, unless it says that it doesn't wait for them. */
+/** The answer waits until the customers and products are there, unless the handler says that it needs none. */
 export type HostCallHandler = Answer | { readonly needsCustomer: false; readonly answer: Answer };
 
 /** An application adds what else its host can ask for in `initChannelsAndHandlers`. */
@@ -59,7 +59,7 @@ export abstract class NativeService {
     if (channelName === walletChannel) await this.port.tell(walletChannel, methodName, args);
   }
 
-  /** From then on the host's calls are answered. Whatever is asked, the session that comes with it is taken over first. */
+  /** From then on the host's calls are answered. The session that comes with a call is taken over first. */
   protected initChannelsAndHandlers(): void {
     this.handlers.set('navigateTo', (call) => this.navigateTo(call));
     this.port.handle(walletChannel, async (name, args) => {
@@ -85,7 +85,7 @@ export abstract class NativeService {
     await handler(call);
   }
 
-  /** When it ends, the customers and products of the newest session are there. They are read anew when the host wants it. */
+  /** When it ends, the newest session's customers and products are there, read anew when the host wants it. */
   protected async refresh(call: HostCall): Promise<void> {
     const sessions = Injector.get(SessionService);
     let { login } = sessions.newest;

@@ -7,8 +7,8 @@ let reader: Reader | undefined;
 const readBy = new WeakMap<Reader, Set<Known>>();
 
 /**
- * Something known in one place that changes: `read` belongs into what gives it, `changed` behind what changes it. Nothing
- * is to change while elements are drawn.
+ * Stands beside something that is known in one place and changes: whatever gives it calls `read`, and whatever changes
+ * it calls `changed`, never while elements are drawn.
  */
 export class Known {
   private readonly readers = new Set<Reader>();

@@ -1,5 +1,5 @@
-// The one way to write a failure into the log. A release says its kind and its place, never a value: others than the customer
-// can read the log of a phone, and what could not be read may be a passport number.
+// The one way to write a failure into the log. A release says its kind and its place, never a value: others than the
+// customer can read the log of a phone, and what could not be read may be a passport number.
 
 export function logFailure(what: string, failure: unknown): void {
   if (import.meta.env.DEV) console.warn(what, failure);

@@ -153,7 +153,7 @@ test('a back that was meant for what stood there before is dropped, until a tap 
   expect([await navigator.maybePop(), names()]).toEqual([true, ['home']]);
 });
 
-test.each(['fade', 'sheet'] as const)('a double tap that opens a %s does nothing in it', async (look) => {
+test.each(['page', 'fade', 'sheet'] as const)('a double tap that opens a %s does nothing in it', async (look) => {
   const { root, navigator } = await start();
   const taps: string[] = [];
   const open = () => {
@@ -168,11 +168,12 @@ test.each(['fade', 'sheet'] as const)('a double tap that opens a %s does nothing
     </button>
   );
   navigator.push(new Route(() => filling(open)));
-  await expect.poll(() => navigator.current?.entered).toBe(true);
+  const takesTaps = () => expect.poll(() => document.elementFromPoint(200, 400)?.textContent).toBe('Всё');
+  await takesTaps();
   await userEvent.dblClick(root);
   await navigator.current?.arrival;
   expect(taps).toEqual(['opens']);
-  await expect.poll(() => document.elementFromPoint(200, 400)?.textContent).toBe('Всё');
+  await takesTaps();
   await userEvent.click(root);
   expect(taps).toEqual(['opens', 'picks']);
 });

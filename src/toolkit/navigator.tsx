@@ -195,7 +195,7 @@ export class Navigator extends NavigatorState<NavigatorProps> {
     return true;
   }
 
-  /** For so many milliseconds, or until the next tap, back requests reach nobody: they were meant for what stood here before. */
+  /** For so many milliseconds, or until a tap, back requests are dropped: they were meant for what stood here. */
   ignoreBack(time: number): void {
     this.deafUntil = performance.now() + time;
   }

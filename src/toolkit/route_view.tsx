@@ -7,7 +7,7 @@ import css from './navigator.module.css';
 import type { Route } from './route';
 import { type Context, nearest, State } from './state';
 
-/** Whoever taps twice would else press what has just come under the finger, in milliseconds. */
+/** In milliseconds. A double tap would else press what has just come under the finger. */
 const settlingTime = 300;
 
 /** `visible`: something stands above, but the route can still be seen. Both states can't be touched or focused. */
@@ -47,7 +47,7 @@ export class RouteView extends State<Props> {
   private failed: { error: unknown } | undefined;
   private focused: HTMLElement | undefined;
 
-  /** For a moment taps reach nobody: they were meant for what stood here before. Dialogs and sheets begin with it. */
+  /** For a moment taps reach nobody: they were meant for what stood here before. All but the first route begin with it. */
   ignoreTaps(): void {
     this.frame.current?.animate({ '--taps': ['none', 'none'] }, settlingTime);
   }
@@ -87,7 +87,7 @@ export class RouteView extends State<Props> {
     const { painter, duration, curve } = looks[route.look];
     const { motion } = route;
     const body = this.body.current as HTMLDivElement;
-    if (route.look !== 'page') this.ignoreTaps();
+    if (!still) this.ignoreTaps();
     this.releases.push(motion.bind(body, painter));
     if (this.barrier.current) this.releases.push(motion.bind(this.barrier.current, fade));
     if (route.look === 'sheet') this.followFinger(body);

@@ -1,4 +1,4 @@
-// Makes a length without a unit in `style` a type error: Preact adds no "px", and browsers drop a bare number in silence.
+// Makes a length without a unit in `style` a type error: Preact adds no "px", and browsers drop a bare number.
 import 'preact';
 
 type Length = string | 0 | null | undefined;

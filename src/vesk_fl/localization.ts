@@ -1,5 +1,5 @@
-// The bank's own texts. They win over those that the modules have at the start. What comes with a page is reworded from outside:
-// see outside_texts.ts.
+// The bank's own texts. They win over those that the modules have at the start. What comes with a page is reworded
+// from outside: see outside_texts.ts.
 import type { Table } from '~/ravel_app/localization/merge_deep';
 
 export const localizationData: Table = {

@@ -92,7 +92,7 @@ const pageGone: NavigatorObserver = {
   didReplace: leaveWhenBlank,
 };
 
-/** The session is lost: nothing of the customer stays, whatever the server says to it. Who was in the module hears why. */
+/** The session is lost: nothing of the customer stays, whatever the server says. Who was in the module hears why. */
 function logOut(): void {
   const host = Injector.get(NativeService);
   Injector.get(HttpAuth)

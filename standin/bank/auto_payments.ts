@@ -1,5 +1,5 @@
-// The payments that the digital-ruble platform makes by itself, at a set time or every month: how documents set and change
-// them, and how they are listed and cancelled. In the stand-in their time never comes.
+// The payments that the digital-ruble platform makes by itself, at a set time or every month: how documents set and
+// change them, and how they are listed and cancelled. In the stand-in their time never comes.
 import * as v from 'valibot';
 import { issueDocument, signedDocument, takeDocument } from './documents';
 import { check, refuse } from './http';

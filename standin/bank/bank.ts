@@ -1,5 +1,5 @@
-// Stands in for the bank's server: a function from request to reply that keeps accounts which add up, refuses what a bank
-// would refuse, remembers what it was sent, and fails when told to. It runs in Node and in a page alike.
+// Stands in for the bank's server: a function from request to reply that keeps accounts which add up, refuses what a
+// bank would refuse, remembers what it was sent, and fails when told to. It runs in Node and in a page alike.
 import { HostError } from '~/host/host_port';
 import type { HttpReply } from '~/morvel_core/http/host_http';
 import type { HttpHandler } from '~standin/host/http_channel';
@@ -33,7 +33,7 @@ import { walletServices } from './wallet_services';
 export interface Fault {
   /** Milliseconds that the reply takes. */
   late?: number;
-  /** The answer in place of the bank's own: an HTML page with this status, as from a proxy, or a list of errors (400). */
+  /** Answers in place of the bank: an HTML page with this status, as from a proxy, or a list of errors (400). */
   status?: number;
   errors?: ServerError[];
   /** The connection breaks in the middle of the reply, or stays open and silent. */
@@ -223,8 +223,8 @@ export class Bank {
   }
 
   /**
-   * A request on a connection that stands, perhaps that of the wallet's own TLS channel. Of a reply that is cut only half
-   * may be sent before the connection is broken.
+   * A request on a connection that stands, perhaps that of the wallet's own TLS channel. Of a reply that is cut only
+   * half may be sent before the connection is broken.
    */
   async answer(request: BankRequest, isTlsChannel = false): Promise<HttpReply & { isCut?: true }> {
     const { method } = request;

@@ -1,5 +1,5 @@
-// Certificates from the bank's authority: ordered for the wallet's keys, taken into use, revoked; and the files that the
-// crypto SDK needs in order to trust them.
+// Certificates from the bank's authority: ordered for the wallet's keys, taken into use, revoked; and the files that
+// the crypto SDK needs in order to trust them.
 import 'reflect-metadata';
 import * as x509 from '@peculiar/x509';
 import * as v from 'valibot';

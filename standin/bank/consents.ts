@@ -1,5 +1,5 @@
-// The documents with which customers of the bank stand-in give and withdraw consents on the platform. One for a merchant is
-// made from the merchant's request, which the customer confirms before.
+// The documents with which customers of the bank stand-in give and withdraw consents on the platform. One for a
+// merchant is made from the merchant's request, which the customer confirms before.
 import * as v from 'valibot';
 import { check, refuse } from './http';
 import type { PetitionType } from './petition_types';

@@ -27,7 +27,7 @@ export const operations = (bank: BankState): Routes => ({
     };
   }),
 
-  // The document asks for one day more than is named here. The archive is ready at once, and a notification leads to it.
+  // The document asks for one day more than is named here. The archive is ready at once; a notification leads there.
   'POST /operations-archive/send': withBody(
     v.strictObject({ ...signedDocument, startDate: v.string(), endDate: v.string() }),
     async ({ startDate, endDate, ...sent }, { customer }) => {

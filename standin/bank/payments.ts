@@ -1,5 +1,5 @@
-// How a payment comes to its signatures on the digital-ruble platform: what it allows, the fraud check, and the document
-// that the customer's key signs. Only then does the bank send a one-time code.
+// How a payment comes to its signatures on the digital-ruble platform: what it allows, the fraud check, and the
+// document that the customer's key signs. Only then does the bank send a one-time code.
 import * as v from 'valibot';
 import { issueDocument, signedDocument, takeDocument, withdrawDocuments } from './documents';
 import { refuse } from './http';

@@ -19,15 +19,15 @@ export interface PetitionType {
   /** Signed with a tap, without a code. */
   withoutCode?: boolean;
   /**
-   * The digital-ruble platform has to let it pass first, mostly with the digest of its record signed as well. What is no
-   * payment is signed once, and not checked for fraud.
+   * The digital-ruble platform has to let it pass first, mostly with the digest of its record signed as well. What is
+   * no payment is signed once, and not checked for fraud.
    */
   platform?: 'withDigest' | 'withoutDigest' | 'signedOnce';
   /** The name under which the wallet's history has it. */
   operationType?: string;
   /**
-   * Refuses a document that can't be carried out as things stand; returns what carries it out. Asked at every save, before
-   * a code is sent and once more at the signature. It may put fields in that the bank knows better.
+   * Refuses a document that can't be carried out as things stand; returns what carries it out. Asked at every save,
+   * before a code is sent and once more at the signature. It may put fields in that the bank knows better.
    */
   prepare(document: { customer: Customer; fields: Map<string, unknown> }, bank: BankState): () => void;
 }

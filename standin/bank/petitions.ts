@@ -176,7 +176,7 @@ function infoOf(
   { itemCode, petitionId, linkedId }: { itemCode: string; petitionId: string | null; linkedId: string | null },
 ) {
   const typeName = typeOf(bank, itemCode).name;
-  // An auto-payment's document comes as "wallet_set_periodic_17". What follows from a document of another type names that.
+  // An auto-payment's document comes as "wallet_set_periodic_17". What follows from another document names its type.
   const [, linkedType = itemCode, linked = linkedId] = /^(\w+)_(\d+)$/.exec(linkedId ?? '') ?? [];
   const known = petitionId ?? linked;
   if (known === null) return { typeName };

@@ -1,4 +1,4 @@
-// The digital-ruble platform behind the bank stand-in: what it lets pass, what it refuses, and what becomes of the money.
+// The digital-ruble platform behind the bank stand-in: what it lets pass, what it refuses, and where the money goes.
 import 'reflect-metadata';
 import { Pkcs10CertificateRequest } from '@peculiar/x509';
 import { expect, test } from 'vitest';

@@ -1,5 +1,5 @@
-// The bank stand-in's customers: those whose keys the SDK stand-in can hold, those who have no wallet yet, and a person and
-// a company to pay.
+// The bank stand-in's customers: those whose keys the SDK stand-in can hold, those who have no wallet yet, and a person
+// and a company to pay.
 import { company, person, revoked } from '~standin/sdk/seed';
 import { seedAutoPayments } from './auto_payments';
 import type { Account, BankState, Customer } from './state';

@@ -1,5 +1,5 @@
-// Statements that customers order: documents that the wallet's key signs once. The bank has the file ready as soon as the
-// customer has confirmed the order.
+// Statements that customers order: documents that the wallet's key signs once. The bank has the file ready as soon as
+// the customer has confirmed the order.
 import * as v from 'valibot';
 import { issueDocument, signedDocument, takeDocument } from './documents';
 import { check, refuse } from './http';

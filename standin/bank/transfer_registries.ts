@@ -1,5 +1,5 @@
-// Payments to many people at once: a company uploads a file, and has the platform pay all that it names. There is one to
-// try in standin/sample/salaries.xml.
+// Payments to many people at once: a company uploads a file, and has the platform pay all that it names. There is one
+// to try in standin/sample/salaries.xml.
 import * as v from 'valibot';
 import { fromBase64, toBase64 } from '~/host/bytes';
 import { localDateFormat } from '~/ravel_app/date_utils/date_format';

@@ -1,4 +1,4 @@
-// Plays the bank's app around the module: its first screen, the screen that shows the module, and the phone they are on.
+// Plays the bank's app around the module: its first screen, the screen that shows the module, and the phone.
 import { type ComponentChildren, createRef, render } from 'preact';
 import { record } from '~/host/host_port';
 import { State } from '~/toolkit/state';

@@ -28,7 +28,7 @@ export async function login(owner: Owner): Promise<Login> {
 /** What each customer's phone keeps for the module. */
 const phones = new Map<Owner, { preferences: Map<string, unknown>; secrets: Map<string, string | null> }>();
 
-// The development server has the preferences while this page is loaded anew: the bank remembers what was done with them.
+// The development server has the preferences while this page is loaded anew: the bank, too, remembers what was done.
 addEventListener('pagehide', () => {
   for (const [owner, { preferences }] of phones)
     navigator.sendBeacon(`/host/phone/${owner}`, JSON.stringify([...preferences]));

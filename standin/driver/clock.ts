@@ -1,5 +1,5 @@
-// A clock that runs ahead, for tests of what takes minutes. Only the date is fast, and what the module does every so often or
-// after a pause between questions; the rest takes its real time.
+// A clock that runs ahead, for tests of what takes minutes. Only the date is fast, and what the module does every so
+// often or after a pause between questions; the rest takes its real time.
 import { expect, onTestFinished, vi } from 'vitest';
 
 /** Call it before the module starts. */

@@ -7,8 +7,8 @@ import { Platform } from '~/host/platform';
 import { NativeService, walletChannel } from '~/morvel_core/native_service';
 import { News, readingTime } from '~/morvel_widgets/outcomes/news';
 import { appModules } from '~/ravel_app/app/app_module';
+import { missingParts } from '~/ravel_app/app/missing_parts';
 import { Injector } from '~/ravel_app/injector/injector';
-import { missingParts } from '~/ravel_app/localization/page_texts';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { TolmoApp } from '~/vesk_fl/tolmo_app';
 import { walletModule } from '~/wallet/wallet_module';
@@ -45,8 +45,8 @@ type Options = {
 };
 
 /**
- * A test fails when the module has shown the key of a text in place of the text, had no input to show an error at, or no
- * layout of the name that a page gives. One that waits for more than five seconds reads on the console what the customer sees.
+ * Starts the module with its stand-ins. The test fails when a page lacks a text, an input to show an error at, or its
+ * layout. When it waits for more than five seconds, the console says what the customer sees.
  */
 export async function startModule({ owner, other, withTls, silence, preferences = [], ...options }: Options = {}) {
   missingParts.clear();

@@ -3,7 +3,7 @@ import { onTestFinished, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { MemoryHost } from '../host/memory_host';
 
-/** The real ones, also for a test that has a clock of its own. */
+/** The real timers, also for a test that has a clock of its own. */
 const { setTimeout, clearTimeout } = globalThis;
 const silentTime = 5000;
 

@@ -1,5 +1,5 @@
-// Every control in its states, in the bank's light and dark look. `?dark` and `?group=buttons` in the address choose, and
-// `?paged` has the calendars turn the pages of months and years.
+// Every control in its states, in the bank's light and dark look. `?dark` and `?group=buttons` in the address choose,
+// and `?paged` has the calendars turn the pages of months and years.
 import { type ComponentChildren, render } from 'preact';
 import { HostPort } from '~/host/host_port';
 import { Platform } from '~/host/platform';

@@ -1,5 +1,5 @@
-// The host of a page in a browser that this process drives, with the bank and the crypto SDK behind it: for the module as
-// it is built.
+// The host of a page in a browser that this process drives, with the bank and the crypto SDK behind it: for the module
+// as it is built.
 import type { Page } from 'playwright-core';
 import type { Args, HostWire } from '~/host/host_port';
 import { Bank } from '../bank/bank';

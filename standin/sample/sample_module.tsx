@@ -1,4 +1,4 @@
-// A small module for trying the framework without a bank: a page, a sheet that answers, and pages that are slow or fail.
+// A small module for trying the framework without a bank: a page, a sheet that answers, and slow and failing pages.
 import type { ComponentChildren } from 'preact';
 import { type AppModule, appModules } from '~/ravel_app/app/app_module';
 import { Page } from '~/ravel_app/async_page/page';

@@ -23,8 +23,8 @@ const attributes = new Map([
 ]);
 
 /**
- * Reads a subject as the wallet writes it: "C=RU, O=…, STREET=Москва\, ул. Ленина". Fails for an attribute that it doesn't
- * know, which is also what an unescaped comma in a value comes to.
+ * Reads a subject as the wallet writes it: "C=RU, O=…, STREET=Москва\, ул. Ленина". Fails for an attribute that it
+ * doesn't know, which is also what an unescaped comma in a value comes to.
  */
 export function distinguishedName(text: string): x509.Name {
   const parts = text.match(/(?:\\.|[^,\\])+/g) ?? [];

@@ -1,4 +1,4 @@
-// Puts a wallet's key into the SDK stand-in the way the wallet itself would: container, request, certificate, installation.
+// Puts a wallet's key into the SDK stand-in the way the wallet itself would: container, request, certificate.
 
 import type { Authority } from './authority';
 import type { Bytes } from './keys';
@@ -50,7 +50,7 @@ export interface InstalledKey {
   certificate: Bytes;
 }
 
-/** Key type 1 is the wallet's own key, 2 the key of its TLS channel. The container is left closed, as after a restart. */
+/** Key type 1 is the wallet's own key, 2 that of its TLS channel. The container is left closed, as after a restart. */
 export async function installKey(
   sdk: Sdk,
   authority: Authority,

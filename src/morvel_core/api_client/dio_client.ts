@@ -1,5 +1,5 @@
-// The base of the module's HTTP clients. Every request goes the same road: here it is composed, `transfer` takes it through
-// the interceptors and the log, and `carry` brings it to the server.
+// The base of the module's HTTP clients. Every request goes the same road: here it is composed, `transfer` takes it
+// through the interceptors and the log, and `carry` brings it to the server.
 import { concatMap, defer, map, type Observable, tap } from 'rxjs';
 import {
   ApiClient,

@@ -1,7 +1,7 @@
 // The kinds of failure of a request, and what each says of the thing that was asked for.
 import { FormError, ServerErrorList } from '~/ravel_app/forms/form_error';
 
-/** The bank may have done what it was asked: it was silent, or broke down, or another server has answered in its place. */
+/** The bank may have done what it was asked: it was silent or broke down, or another server has answered for it. */
 export class Unclear extends ServerErrorList {}
 
 /** Time was up before the bank had given a final answer. */

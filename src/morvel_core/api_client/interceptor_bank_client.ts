@@ -71,8 +71,8 @@ export class InterceptorBankClient extends DioClient {
 }
 
 /**
- * For a request whose login the server doesn't know any more: gives the customer's session if it has a fresh one by now.
- * Else that session is lost, unless it was over before.
+ * For a request whose login the server doesn't know any more: gives the customer's session if it has a fresh one by
+ * now. Else that session is lost, unless it was over before.
  */
 async function renewed(session: Session, login: Login): Promise<Session | undefined> {
   const sessions = Injector.get(SessionService);

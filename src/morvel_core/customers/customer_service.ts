@@ -41,7 +41,7 @@ export class CustomerService {
     return this.cache.get('currentCustomer') as Customer | undefined;
   }
 
-  /** Another one of the user's customers has a session of its own: the pages close, and the products are loaded anew. */
+  /** Another of the user's customers has a session of its own: the pages close, and the products are loaded anew. */
   set currentCustomer(customer: Customer) {
     const { customers } = this;
     this.sessions.begin(customer.id);
@@ -51,9 +51,9 @@ export class CustomerService {
   }
 
   /**
-   * Loads the customers of the newest session unless they are known; with `force` in any case. Whoever asks meanwhile gets
-   * the same load. It ends without a value when the session is lost, or another has taken its place. When it fails, the
-   * known ones stay. The event "updateCustomer" tells who is current.
+   * Loads the customers of the newest session unless they are known; with `force` in any case. Whoever asks meanwhile
+   * gets the same load. It ends without a value when the session is lost, or another has taken its place. When it
+   * fails, the known ones stay. The event "updateCustomer" tells who is current.
    */
   initialize({ force = false } = {}): Observable<true> {
     const session = this.sessions.newest;
@@ -74,7 +74,7 @@ export class CustomerService {
     return result;
   }
 
-  /** Gives whose session it is, also when another has taken its place before anybody knew; nothing if the bank doesn't say. */
+  /** Gives whose login it is, also once another has taken its place; nothing if the bank doesn't say. */
   ownerOf(login: Login): Observable<string | undefined> {
     if (login.customerId !== undefined) return of(login.customerId);
     return this.load(new Session(login)).pipe(

@@ -1,5 +1,5 @@
-// HTTP as the host does it for the module, over the port's channel "http". A page's own requests can neither set cookies
-// nor read them, follow no redirect without hiding it, and reach no other origin.
+// HTTP as the host does it for the module, over the port's channel "http". A page's own requests can neither set
+// cookies nor read them, follow no redirect without hiding it, and reach no other origin.
 import { Observable } from 'rxjs';
 import * as v from 'valibot';
 import { fromBase64, toBase64 } from '~/host/bytes';

@@ -18,8 +18,9 @@ type SaveOptions = {
 };
 
 /**
- * Resolves when the file is saved, under a safe name. Whether another application then opens it isn't awaited. One that is no
- * document isn't opened: it is kept among the downloads, and the customer reads so. Nothing opens once their session is over.
+ * Resolves when the file is saved, under a safe name. Whether another application then opens it isn't awaited. One that
+ * is no document isn't opened: it is kept among the downloads, and the customer reads so. Nothing opens once their
+ * session is over.
  */
 export async function saveFile(name: string, bytes: Uint8Array, options: SaveOptions): Promise<void> {
   const { toDownloads = false, needOpen = false } = options;

@@ -1,5 +1,5 @@
-// A document's page in a navigator, with the bank at the other end: it loads, checks and saves, and keeps stored documents
-// safe when something goes wrong.
+// A document's page in a navigator, with the bank at the other end: it loads, checks and saves, and keeps stored
+// documents safe when something goes wrong.
 import { createRef } from 'preact';
 import { firstValueFrom, of, Subject } from 'rxjs';
 import * as v from 'valibot';

@@ -1,4 +1,4 @@
-// What all pages share that fill in, confirm or show a document: it is loaded before the page starts, checked and saved.
+// What all pages share that fill in, confirm or show a document: it is loaded before they start, checked and saved.
 
 import { concatMap, defer, EMPTY, finalize, type Observable, of, take, tap } from 'rxjs';
 import { NativeService } from '~/morvel_core/native_service';
@@ -53,12 +53,12 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
     petitionInfo: Partial<PetitionInfo> | undefined;
     /** The page gets the document in a way of its own and shows by itself that it waits. */
     infoGiven = false;
-    /** For a page built from the server's description: the value of each field described. The page saves them itself. */
+    /** For a page built from the server's description: the value of each field. The page saves them itself. */
     fieldControls: ReadonlyMap<string, FormControl<unknown>> = new Map();
     readonly attachments = new FormControl<readonly AttachmentInfo[]>([]);
     /**
-     * The page was opened for a document that isn't there: it is still being loaded, or that failed. Nothing can be saved
-     * then, and nothing should be signed.
+     * The page was opened for a document that isn't there: it is still being loaded, or that failed. Nothing can be
+     * saved then, and nothing should be signed.
      */
     isMissing = false;
     /** Why it could not be loaded. */
@@ -121,8 +121,8 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
     }
 
     /**
-     * Checks the form and saves the document; gives its id. Ends without a value when the check fails or another save is
-     * under way. What goes wrong is shown, and passed on.
+     * Checks the form and saves the document; gives its id. Ends without a value when the check fails or another save
+     * is under way. What goes wrong is shown, and passed on.
      */
     doSave(): Observable<string> {
       return defer(() => {
@@ -202,8 +202,8 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
 export type PetitionForm = Mixed<typeof PetitionForm>;
 
 /**
- * A document that is gone, or that the bank doesn't offer, leads to the summary, and from there back to the host, which says
- * why. Tells whether it is such a document.
+ * A document that is gone, or that the bank doesn't offer, leads to the summary, and from there back to the host, which
+ * says why. Tells whether it is such a document.
  */
 export async function leaveIfUnavailable(page: Context, failure: unknown): Promise<boolean> {
   if (!isErrorList(failure) || !unavailable.includes(failure[0].code)) return false;

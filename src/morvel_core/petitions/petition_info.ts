@@ -47,7 +47,7 @@ export const PetitionInfo = jsonRecord(
 );
 export type PetitionInfo = v.InferOutput<typeof PetitionInfo>;
 
-/** Values by the fields' names, made of such an object or of a list of names and values. Anything else stays as it is. */
+/** Values by the fields' names, made of such an object or a list of names and values. Anything else stays as it is. */
 export function fieldValues(source: unknown): unknown {
   if (!Array.isArray(source)) return isTable(source) ? dictionary(source) : source;
   return dictionary(Object.fromEntries(source.filter(hasName).map(({ name, value }) => [name, value])));

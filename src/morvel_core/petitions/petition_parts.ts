@@ -6,7 +6,7 @@ import type { Dictionary } from '~/toolkit/dictionary';
 import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import type { State } from '~/toolkit/state';
 
-/** A block with fields and a registry of its own: after asking it, the page clears the errors in the page's registry. */
+/** A block with fields and a registry of its own: once it was asked, the page clears the errors in the page's. */
 export const PetitionPart = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class PetitionPart extends ElementRef(Base) {
     /** Shows what is wrong with its fields; true when nothing is. Not asked when a block before it has failed. */

@@ -67,8 +67,8 @@ export type SaveOptions = {
 };
 
 /**
- * Some servers answer with the document's id alone. What is left of a damaged reply is a text too, but none that names a
- * document.
+ * Some servers answer with the document's id alone. What is left of a damaged reply is a text too, but none that names
+ * a document.
  */
 const savedId = v.pipe(
   v.unknown(),
@@ -81,8 +81,8 @@ export { WalletPetition } from './wallet_petition';
 
 /**
  * Each operation sends its request once for each subscriber, and ends without a value when the session is lost. Nothing
- * is ever sent again by itself. `isRefusal` tells whether a failure means that the server hasn't done its work. Where it
- * doesn't, `signingState` knows what has become of a signature.
+ * is ever sent again by itself. `isRefusal` tells whether a failure means that the server hasn't done its work. Where
+ * it doesn't, `signingState` knows what has become of a signature.
  */
 export class PetitionService {
   constructor(

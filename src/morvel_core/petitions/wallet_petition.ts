@@ -1,4 +1,4 @@
-// Apart from the service, whose code comes later than that of the route tables.
+// The key of the service for the wallet's documents, apart from its code, which the route tables don't need.
 import { serviceKey } from '~/ravel_app/injector/provider';
 import type { PetitionService } from './petition_service';
 

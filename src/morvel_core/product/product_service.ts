@@ -34,8 +34,8 @@ export abstract class HttpProduct {
 }
 
 /**
- * Adds products of its own to the bank's. Provided with `multi`. It can give a list that it has at hand, and a newer one later;
- * where it fails, the latest counts, or none.
+ * Adds products of its own to the bank's. Provided with `multi`. It can give a list that it has at hand, and a newer
+ * one later; where it fails, the latest counts, or none.
  */
 export abstract class ProductLoader {
   abstract load(): Observable<readonly Product[]>;

@@ -14,7 +14,8 @@ export class Progress {
   /**
    * Raises the overlay, if it isn't up. It stays until somebody hides it or the page that raised it has gone. The back
    * action closes it and goes on to the page beneath. `modalOpened`: the page is a sheet or dialog, which has dimmed
-   * what is below already. Its look comes only when the wait is felt, so that a page that is quickly there doesn't flash.
+   * what is below already. Its look comes only when the wait is felt, so that a page that is quickly there doesn't
+   * flash.
    */
   static showProgress(context: Context, { modalOpened = false } = {}): void {
     if (overlay?.route.owner || !context.mounted) return;

@@ -1,5 +1,5 @@
-// What is switched on or off, and which products a page may offer: as the application is configured, or as the bank says of
-// this customer.
+// What is switched on or off, and which products a page may offer: as the application is configured, or as the bank
+// says of this customer.
 import { filter, map, type Observable, of } from 'rxjs';
 import type { CustomerCache } from '~/morvel_core/caches/customer_cache';
 import type { Product } from '~/morvel_core/product/product';
@@ -57,7 +57,7 @@ export class RightsService implements PostConstruct {
       );
   }
 
-  /** Adds rights, in place of those with the same names: to the customer's, where there are any, else to the configured. */
+  /** Adds rights, in place of those of the same names: to the customer's, if there are any, else to the configured. */
   putRights(rights: RightSources): void {
     for (const [name, right] of Object.entries(rights)) this.sources.set(name, right);
   }
@@ -72,8 +72,8 @@ export class RightsService implements PostConstruct {
   }
 
   /**
-   * Whether the right is switched on, for everybody or on this platform; with a product, whether it lets a page offer that.
-   * One that nobody has set is available, unless told otherwise.
+   * Whether the right is switched on, for everybody or on this platform; with a product, whether it lets a page offer
+   * that. One that nobody has set is available, unless told otherwise.
    */
   available(name: string, { byDefault = true, product }: { byDefault?: boolean; product?: Product } = {}): boolean {
     const right = this.find(name);

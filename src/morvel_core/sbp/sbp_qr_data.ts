@@ -38,7 +38,7 @@ const phoneSchemes = words(
   'mailto geo voicemail callto ws wss ftp view-source chrome filesystem',
 ).map((scheme) => `${scheme}:`);
 
-/** The link if it leads to a site over https or to an application, but not to the bank's own server or app; else nothing. */
+/** The link if it leads to a site over https or to an application, but not to the bank's own; else nothing. */
 export function safeReturnLink(link: string): string | undefined {
   try {
     const { protocol, origin, href } = new URL(link);

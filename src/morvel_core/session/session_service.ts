@@ -1,6 +1,6 @@
 // The customer's session at the bank. The module outlives sessions: the host comes back with another one, for the same
-// customer or for somebody else, while requests of the old one are still on their way. Each request belongs to a session,
-// and what comes of it changes that one alone.
+// customer or for somebody else, while requests of the old one are still on their way. Each request belongs to a
+// session, and what comes of it changes that one alone.
 import { defer, EMPTY, filter, type Observable, Subject, takeUntil } from 'rxjs';
 import { Injector } from '~/ravel_app/injector/injector';
 import { UserCache } from '../caches/user_cache';
@@ -28,7 +28,7 @@ export class Session {
 }
 
 export class SessionService {
-  /** That of the customer whose pages are open. */
+  /** The session of the customer whose pages are open. */
   current = new Session();
   /** Gives the session of a customer who has taken the place of another. */
   readonly begun = new Subject<Session>();
@@ -58,9 +58,9 @@ export class SessionService {
   }
 
   /**
-   * Takes what a call of the host says of the session, `id` as "JSESSIONID=…", and tells whether that begins a new one: the
-   * id or the server is another than the host named last, or the last session is over. An id belongs to the server that is
-   * named with it; one that comes alone, to the server that the module has by then. No other server gets it.
+   * Takes what a call of the host says of the session, `id` as "JSESSIONID=…", and tells whether that begins a new one:
+   * the id or the server is another than the host named last, or the last session is over. An id belongs to the server
+   * that is named with it; one that comes alone, to the server that the module has by then. No other server gets it.
    */
   handOver(said: { readonly id?: string | undefined; readonly server?: string | undefined }): boolean {
     const { handed } = this;
@@ -76,7 +76,7 @@ export class SessionService {
     return true;
   }
 
-  /** The newest session is this customer's. Somebody else's ends with that; the same customer's goes on with the new login. */
+  /** The newest session is this customer's. Somebody else's ends with that; their own goes on with the new login. */
   begin(customerId: string | undefined): void {
     const { current: before, newest } = this;
     this.next = undefined;
@@ -109,8 +109,8 @@ export class SessionService {
 }
 
 /**
- * For what outlives its page, such as a file on its way: it ends without a value when the customer's session does, so that
- * the next customer doesn't get it.
+ * For what outlives its page, such as a file on its way: it ends without a value when the customer's session does, so
+ * that the next customer doesn't get it.
  */
 export function endsWithSession<T>(source: Observable<T>): Observable<T> {
   return defer(() => {

@@ -12,8 +12,8 @@ export function normalizePhone(text: string): string {
 }
 
 /**
- * Makes links of the web addresses in an HTML text that stand neither in a tag nor in a link. The signs that end a sentence
- * are no part of an address.
+ * Makes links of the web addresses in an HTML text that stand neither in a tag nor in a link. The signs that end a
+ * sentence are no part of an address.
  */
 export function toLink(html: string): string {
   let isInLink = false;

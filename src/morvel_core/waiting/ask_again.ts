@@ -1,5 +1,5 @@
-// How the module waits for what the bank does. Every wait is a question that is asked again until its answer is final, or until
-// time is up and nobody knows. Whoever stops listening stops the asking.
+// How the module waits for what the bank does. Every wait is a question that is asked again until its answer is final,
+// or until time is up and nobody knows. Whoever stops listening stops the asking.
 import { catchError, defer, map, type Observable, retry, tap, throwError, throwIfEmpty, timer } from 'rxjs';
 import { BankRefusal, isRefusal, LoginRefused, NobodyKnows } from '../api_client/failures';
 
@@ -18,8 +18,8 @@ type Wait = {
 const notYet = Symbol('The answer is not final');
 
 /**
- * Gives the first final answer; fails with `NobodyKnows` when there is none in time. The last question is asked when time is
- * up, also after the phone has slept: then `isLast` is true, and nothing sent before can still be on its way.
+ * Gives the first final answer; fails with `NobodyKnows` when there is none in time. The last question is asked when
+ * time is up, also after the phone has slept: then `isLast` is true, and nothing sent before can still be on its way.
  */
 export function askAgain<T>(
   question: Observable<T>,
@@ -50,14 +50,15 @@ export function askAgain<T>(
 }
 
 /**
- * What is to be told when something is about to leave the phone that changes anything at the bank: what was prepared before
- * counts as sent from then on. With `about`, which adds to what it can be looked up by, it can be told once more.
+ * What is to be told when something is about to leave the phone that changes anything at the bank: what was prepared
+ * before counts as sent from then on. With `about`, which adds to what it can be looked up by, it can be told once
+ * more.
  */
 export type OnSending = (about?: Readonly<Record<string, string | number>>) => void;
 
 /**
- * For the request that changes something: it is sent once. When its answer is lost, `lookUp` finds out what the bank has done;
- * where that can't be looked up, nobody knows.
+ * For the request that changes something: it is sent once. When its answer is lost, `lookUp` finds out what the bank
+ * has done; where that can't be looked up, nobody knows.
  */
 export function sendOnce<T>(
   request: Observable<T>,

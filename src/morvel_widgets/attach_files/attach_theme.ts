@@ -16,7 +16,7 @@ export const AttachTheme = defineTheme('AttachTheme', {
   fileIcon: data('attach_file'),
   fileIconClose: data('close'),
   fileIndicatorColor: cssValue('var(--app-secondary-text-color)'),
-  /** Beside names that have no type beside them. */
+  /** The colour of names that have no type beside them. */
   fileIconColor: cssValue('inherit'),
   fileIconBackgroundColor: cssValue('#d92d2d'),
   fileIconHeight: px(32),

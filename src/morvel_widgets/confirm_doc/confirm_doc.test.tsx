@@ -1,5 +1,5 @@
-// A document goes through the whole module and is confirmed, and whatever goes wrong on the way, the customer understands
-// it and the bank is never asked to sign again what may be signed already.
+// A document goes through the whole module and is confirmed, and whatever goes wrong on the way, the customer
+// understands it and the bank is never asked to sign again what may be signed already.
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Config } from '~/ravel_app/config/config';

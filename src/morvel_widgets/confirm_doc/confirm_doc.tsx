@@ -6,9 +6,9 @@ import { PetitionService } from '~/morvel_core/petitions/petition_service';
 import { StandardProgress } from '~/morvel_core/progress/standard_progress';
 import { DialogLayout } from '~/morvel_widgets/layout/dialog_layout';
 import { dialogRoute } from '~/morvel_widgets/layout/dialog_route';
-import { News, type Place, readingTime, takeOver } from '~/morvel_widgets/outcomes/news';
+import { News, type Place, readingTime } from '~/morvel_widgets/outcomes/news';
+import { documentName, takeOver } from '~/morvel_widgets/outcomes/under_way';
 import type { Outcome } from '~/morvel_widgets/outcomes/undertakings';
-import { documentName } from '~/morvel_widgets/outcomes/undertakings_of';
 import { OtpHandler } from '~/otp_handler/otp_handler';
 import { replaceable } from '~/ravel_app/app/replaceable';
 import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
@@ -38,19 +38,19 @@ type Petition = Pick<ProviderProps, 'showTitle' | 'disableAutoConfirm'> & {
   /** The code of the document's type. */
   typeCode: string;
   /**
-   * Runs once the document is signed, unless another customer has the phone by then. `isHere` is false when the customer is
-   * elsewhere, and reads it there.
+   * Runs once the document is signed, unless another customer has the phone by then. `isHere` is false when the
+   * customer is elsewhere, and reads it there.
    */
   onSigned?(isHere: boolean): void;
-  /** Shows the result to a customer who is still here. Without it the document's own page takes the place of all pages. */
+  /** Shows the result to a customer who is still here. Without it the document's page takes the place of all pages. */
   onSuccess?(): void;
   /** Gets what the bank refuses, for the page to show. Without it the customer reads it in the dialog. */
   onError?(errors: ServerErrorList): void;
   /** What a customer reads who is elsewhere by then. The page's text "view.successText" when unset. */
   successText?: string | undefined;
   /**
-   * What else it changes, such as "the contacts". Ask `underWay` before you open it: nothing else begins with that meanwhile. When
-   * nobody knows how it has ended, it doesn't stand in the way any more.
+   * What else it changes, such as "the contacts". Ask `underWay` before you open it: nothing else begins with that
+   * meanwhile. When nobody knows how it has ended, it doesn't stand in the way any more.
    */
   changes?: string;
   /** The document is worth nothing without others that follow. */
@@ -73,7 +73,7 @@ function providerFor(type: string | undefined) {
   return [...Injector.getAll(SignProviderBuilder), ...ownProviders].find((each) => each.type === type)?.builder;
 }
 
-/** An application can replace it, under this name: with a subclass that has several documents signed at once, for example. */
+/** An application can replace it, under this name: say, with a subclass that has several documents signed at once. */
 export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
   private readonly confirmation = new Confirmation({
     service: this.props.service,
@@ -228,7 +228,7 @@ export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
     }
   }
 
-  /** The dialog tells, or leads on. Where the customer has left it, or the host has opened another page over it, the news do. */
+  /** The dialog tells, or leads on. Where the customer has left it, or another page lies over it, the news tell. */
   private end(outcome: Outcome, show = () => {}): void {
     // Before a signature was sent there is nothing to tell elsewhere.
     const isHere = this.news ? this.news.end(outcome) : this.isInFront;

@@ -25,15 +25,15 @@ export const newSignature = (contextId = ''): SentSignature => ({
 /** Whether the bank's final word on a document is a "no". */
 export function isRefused({ success, externalHandling, acceptKey }: SigningState): boolean {
   if (success || externalHandling) return false;
-  // Some servers leave out that it went well. With a key the document still waits for something, which won't come any more.
+  // Some servers leave out that it went well. With a key the document still waits for something that won't come.
   return success === false || Boolean(acceptKey);
 }
 
 const unclear = Symbol('The state says neither that the bank is at work nor how it ended');
 
 /**
- * Gives the bank's final word on the document. Fails when nobody knows it in time, which begins anew whenever the bank says that
- * it is still at work. Gives nothing when the customer has gone.
+ * Gives the bank's final word on the document. Fails when nobody knows it in time, which begins anew whenever the bank
+ * says that it is still at work. Gives nothing when the customer has gone.
  */
 export function signatureOutcome(
   service: Pick<PetitionService, 'signingState'>,

@@ -1,4 +1,4 @@
-// The blocks of document pages: a value, an input with its label and errors, any other element, a title, a foldable group.
+// The blocks of document pages: a value, an input with label and errors, any other element, a title, a foldable group.
 import { type ComponentChildren, isValidElement, toChildArray } from 'preact';
 import { Config } from '~/ravel_app/config/config';
 import { CollapseWidget } from '~/ravel_app/controls/collapse/collapse_widget';

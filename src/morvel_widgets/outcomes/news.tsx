@@ -1,5 +1,5 @@
-// How something ends that the customer has set going. While they are where they wait for it, that page tells them; wherever else
-// they are by then, a card over the page does, and the host in its own screens.
+// How something ends that the customer has set going. While they are where they wait for it, that page tells them;
+// wherever else they are by then, a card over the page does, and the host in its own screens.
 import { concatMap, filter, merge, NEVER, type Observable, Subscription } from 'rxjs';
 import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session';
 import { NativeService } from '~/morvel_core/native_service';
@@ -10,15 +10,7 @@ import { Texts } from '~/ravel_app/localization/page_texts';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import type { Route } from '~/toolkit/route';
 import { OutcomeCard } from './outcome_card';
-import {
-  forget,
-  knownUndertakings,
-  type Outcome,
-  remember,
-  remembered,
-  type Undertaking,
-  written,
-} from './undertakings';
+import { knownUndertakings, type Outcome, remember, type Undertaking } from './undertakings';
 
 /** Time to read what a page shows, in milliseconds. */
 export const readingTime = 1000;
@@ -33,9 +25,9 @@ export type Place = {
 };
 
 /**
- * Accompanies one undertaking from before anything is sent, and decides who tells the customer how it has ended. Whoever carries
- * it out hands `onSending` to what sends it, and ends it with `end`, or with `lose` when the session is gone. What wasn't read
- * stays remembered, and `tellUnread` goes on with it.
+ * Accompanies one undertaking from before anything is sent, and decides who tells the customer how it has ended.
+ * Whoever carries it out hands `onSending` to what sends it, and ends it with `end`, or with `lose` when the session is
+ * gone. What wasn't read stays remembered, and `tellUnread` goes on with it.
  */
 export class News {
   /** The news of what hasn't ended, or whose end isn't told yet. */
@@ -59,7 +51,7 @@ export class News {
   /** What the current customer has under way with a thing. */
   static of(thing: string | undefined): News | undefined {
     knownUndertakings.read();
-    const isOfThing = (news: News) => !news.isTakenOver && news.undertaking.changes === thing;
+    const isOfThing = (news: News) => !news.isCustomerGone && news.undertaking.changes === thing;
     return thing === undefined ? undefined : [...News.open].find(isOfThing);
   }
 
@@ -74,13 +66,13 @@ export class News {
   }
 
   /** Somebody else has the phone by now. */
-  get isTakenOver(): boolean {
+  get isCustomerGone(): boolean {
     return this.sessions.current.customerId !== this.session.customerId;
   }
 
   /** Whoever has begun the undertaking is to follow it to its end. */
   get isOurs(): boolean {
-    return News.open.has(this) && !this.isTakenOver;
+    return News.open.has(this) && !this.isCustomerGone;
   }
 
   /** Tells when the session is lost before anything was sent: nothing is to be sent any more then. */
@@ -99,34 +91,27 @@ export class News {
   }
 
   /**
-   * It has ended so; without an outcome nothing has come of it. Tells whether the customer waits at this place and is to read it
-   * there. Else that closes, and they read it wherever they are.
+   * It has ended so; without an outcome nothing has come of it. Tells whether the customer waits at this place and is
+   * to read it there. Else that closes, and they read it wherever they are.
    */
   end(outcome: Outcome | undefined, place: Place | undefined = this.place): boolean {
     if (!News.open.has(this) || place !== this.place) return false;
     const isHere = !place?.route || place.route.isCurrent;
-    if (isHere && (outcome?.name !== 'unknown' || place?.tellsUnknown)) {
-      // Whoever has only read that nobody knows is told once more when that has changed.
-      if (outcome?.name === 'unknown') this.stop();
-      else this.isRead(outcome);
-      return true;
+    const isTold = isHere && (outcome?.name !== 'unknown' || place?.tellsUnknown === true);
+    if (!isTold) place?.close(outcome);
+    if (outcome && !isTold) {
+      this.tell(outcome);
+      return false;
     }
-    place?.close(outcome);
-    if (outcome) this.tell(outcome);
-    else this.isRead();
-    return false;
+    this.stop();
+    if (!outcome) this.memory.forget();
+    // Whoever has only read that nobody knows is told once more when that has changed.
+    else if (outcome.name !== 'unknown') this.awaitReading(outcome);
+    return isTold;
   }
 
-  /**
-   * The page tells it, or nothing has come of it. When the session ends before it could be read, or the host opens another page,
-   * it is told elsewhere.
-   */
-  private isRead(outcome?: Outcome): void {
-    this.stop();
-    if (!outcome) {
-      this.memory.forget();
-      return;
-    }
+  /** The page tells it. When the session ends before it could be read, or another page opens, it is told elsewhere. */
+  private awaitReading(outcome: Outcome): void {
     this.change(outcome);
     // A back that is pressed now was meant for what stood there before.
     this.ignoreBack();
@@ -186,7 +171,7 @@ export class News {
     const isKnown = outcome.name !== 'running' && outcome.name !== 'unknown';
     if (isKnown) this.change(outcome);
     // Without a navigator the module ends.
-    if (!navigator() || this.isTakenOver) return;
+    if (!navigator() || this.isCustomerGone) return;
     const { title, text = '', hostMethod } = this.wordsFor(outcome);
     const isInHost = !Injector.get(CheckExpiresSessionService).active;
     if (hostMethod && isInHost) {
@@ -206,7 +191,7 @@ export class News {
     this.card.add((isKnown ? begun.pipe(isOthers) : begun).subscribe(() => this.withdraw()));
   }
 
-  /** The card goes. */
+  /** Takes the card away. */
   withdraw(): void {
     this.card.unsubscribe();
   }
@@ -257,46 +242,6 @@ export class News {
     });
   }
 }
-
-/**
- * Whether something is being done with a thing, or may have been: then nothing else that could pay twice is offered. Elements that
- * ask are drawn again when that changes.
- */
-export function underWay(thing: string): 'running' | 'unknown' | undefined {
-  if (News.of(thing)) return 'running';
-  return openEnds(thing).length > 0 ? 'unknown' : undefined;
-}
-
-/** For a page that offers nothing while something is being done: also who has closed the card reads why. */
-export const remind = (thing: string | undefined): void => News.of(thing)?.tell({ name: 'running' });
-
-/** The bank has said what became of the thing: what `isOver` says can't be on its way any more doesn't stand in the way now. */
-export function settle(thing: string, isOver: (about: Undertaking['about']) => boolean): void {
-  if (News.of(thing)) return;
-  for (const undertaking of openEnds(thing)) if (isOver(undertaking.about)) release(undertaking);
-}
-
-/** What could pay twice and may have been done: the things of all undertakings of this kind whose end nobody knows. */
-export const openThings = (kind: string): string[] =>
-  remembered().flatMap((each) => (each.kind === kind && each.changes && isOpen(each) ? [each.changes] : []));
-
-/** For whoever waits for its end from now on, and remembers it anew: gives what may have been done, if there is anything. */
-export function takeOver(thing: string): Undertaking | undefined {
-  News.of(thing)?.stop();
-  const [undertaking] = openEnds(thing);
-  if (undertaking) release(undertaking);
-  return undertaking;
-}
-
-/** It doesn't bar anything any more, and no card says that nobody knows. */
-function release(undertaking: Undertaking): void {
-  forget(undertaking);
-  const isSame = (news: News) => written(news.undertaking) === written(undertaking);
-  for (const news of [...News.told].filter(isSame)) news.withdraw();
-}
-
-const isOpen = ({ unsure, outcome }: Undertaking) => unsure === 'barred' && (!outcome || outcome.name === 'unknown');
-const openEnds = (thing: string) => remembered().filter((each) => each.changes === thing && isOpen(each));
 
 const navigator = () => Injector.find(NavigatorKey)?.stack.current;
 

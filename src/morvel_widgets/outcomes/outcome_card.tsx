@@ -1,5 +1,5 @@
-// The card that tells the customer how something has ended that was begun on another page. It lies over whatever page is in
-// front, takes no taps but its own, and stays until it is closed.
+// The card that tells the customer how something has ended that was begun on another page. It lies over whatever page
+// is in front, takes no taps but its own, and stays until it is closed.
 import { Ring } from '~/ravel_app/controls/spinner/ring';
 import { Icon } from '~/ravel_app/icons/icon';
 import css from './outcome_card.module.css';

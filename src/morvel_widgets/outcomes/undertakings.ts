@@ -1,5 +1,5 @@
-// What the customer has set going at the bank. The phone remembers it until they have read how it ended, so that it can be
-// looked up and told also when the module was loaded anew meanwhile.
+// What the customer has set going at the bank. The phone remembers it until they have read how it ended, so that it can
+// be looked up and told also when the module was loaded anew meanwhile.
 import * as v from 'valibot';
 import { Platform } from '~/host/platform';
 import { SessionService } from '~/morvel_core/session/session_service';
@@ -9,8 +9,8 @@ import { undertakingsOf } from './undertakings_of';
 
 const Outcome = v.object({
   /**
-   * "broken" is what was cut off before it had left the phone; "failed" what the bank has clearly not done; "unknown" what the
-   * customer has read that nobody knows of.
+   * "broken" is what was cut off before it had left the phone; "failed" what the bank has clearly not done; "unknown"
+   * what the customer has read that nobody knows of.
    */
   name: v.picklist(['running', 'broken', 'done', 'failed', 'unknown']),
   reason: v.optional(v.string()),
@@ -24,8 +24,8 @@ const Undertaking = v.object({
   /** What it changes, such as "registry R1": while it is under way, nothing else begins with that. */
   changes: v.optional(v.string()),
   /**
-   * For what the bank can still be asked about once the customer has read that nobody knows. "barred": begun anew it could pay
-   * twice, so it isn't offered until the bank has answered.
+   * For what the bank can still be asked about once the customer has read that nobody knows. "barred": begun anew it
+   * could pay twice, so it isn't offered until the bank has answered.
    */
   unsure: v.optional(v.picklist(['barred', 'open'])),
   /** What the customer reads once it is done. Missing for a part that is worth nothing without the rest. */

@@ -11,8 +11,8 @@ export type LayoutFunction = (content: ComponentChildren) => ComponentChildren;
 export type AppModule = {
   readonly moduleProviders: ProviderList;
   /**
-   * No service of the module asks for a late one before a page is open. Where all modules say so, the application starts
-   * without those.
+   * No service of the module needs one of the `LateProviders` before a page opens. Where all modules say so, the
+   * application starts without these.
    */
   readonly startsWithoutLate?: boolean;
   /** The module's default configuration. */

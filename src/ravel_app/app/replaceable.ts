@@ -21,7 +21,7 @@ export function replaceable<const N extends string, C extends Element>(name: N, 
   return Object.assign(Chosen, { elementName: name }) as unknown as C & { readonly elementName: N };
 }
 
-/** A provider of such an element. It needs the type alone: `replaceElement<typeof UiSelect>('UiSelect', BankSelect)`. */
+/** A provider of such an element. The type is all it needs: `replaceElement<typeof UiSelect>('UiSelect', Own)`. */
 export function replaceElement<E extends { readonly elementName: string }>(
   name: E['elementName'],
   element: ComponentType<PropsOf<E>>,

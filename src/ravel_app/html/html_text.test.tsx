@@ -32,8 +32,10 @@ test.each([
   ['https://bank.example/login', 'https://other.example/a'],
   ['bank.example', 'https://other.example/a'],
   ['Войдите на https://bank.example', 'https://other.example/a'],
+  ['Войдите на bank.example сейчас', 'https://other.example/a'],
+  ['bank.\u200Bexample', 'https://other.example/a'],
   ['Other.example', 'Other.example'],
-  ['Подробнее', 'Подробнее'],
+  ['Подробнее: т.е. до 31.12.2026', 'Подробнее: т.е. до 31.12.2026'],
 ])('the text "%s" of a link to another server reads "%s"', (text, shown) => {
   expect(mount(<HtmlText text={`<a href="https://other.example/a">${text}</a>`} onLink={() => {}} />).textContent).toBe(
     shown,
@@ -46,6 +48,7 @@ test('a tapped link goes to the handler, an unsafe one without its address', asy
     place: '/cbr_pm/details/1',
     script: ' java\nscript:alert(1)',
     file: 'file:///data/key',
+    disguised: 'https://bank.example@other.example',
     nothing: '',
   };
   const text = Object.entries(links).map(([name, address]) => `<p><a href="${address}">${name}</a></p>`);
@@ -53,6 +56,6 @@ test('a tapped link goes to the handler, an unsafe one without its address', asy
   mount(<HtmlText text={text.join('')} onLink={(address) => opened.push(address)} />);
   const before = location.href;
   for (const name of Object.keys(links)) await page.getByRole('link', { name }).click();
-  expect(opened).toEqual([links.site, links.place, undefined, undefined, undefined]);
+  expect(opened).toEqual([links.site, links.place, undefined, undefined, undefined, undefined]);
   expect(location.href).toBe(before);
 });

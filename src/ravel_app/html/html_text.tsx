@@ -57,16 +57,21 @@ function link(
   );
 }
 
-/** Whether the link's text speaks of another server than the one that the link leads to. The customer then reads the address. */
+/** Whether the link's text names another server than the link leads to. The customer then reads the address. */
 function namesOther({ textContent, hostname, ownerDocument }: HTMLAnchorElement): boolean {
-  const [named] = /https?:\/\/\S+/i.exec(textContent) ?? /^\s*\S+\.\p{L}{2}\S*\s*$/u.exec(textContent) ?? [];
-  if (!named) return false;
   const other = ownerDocument.createElement('a');
-  other.href = /^https?:/i.test(named) ? named : `https://${named.trim()}`;
-  return other.hostname !== hostname;
+  // Invisible signs would tear a name apart for the search alone.
+  const words = textContent.replace(/\p{Cf}/gu, '').split(/\s+/);
+  return words.some((word) => {
+    const [named] = /https?:\/\/.+/i.exec(word) ?? [];
+    if (!named && !/[^.]{2}\.\p{L}{2}/u.test(word)) return false;
+    other.href = named ?? `https://${word}`;
+    return other.hostname !== hostname;
+  });
 }
 
+/** One that begins with a user's name, as in "https://bank.example@other.example", only looks like another server's. */
 function addressOf(anchor: HTMLAnchorElement): string | undefined {
   const address = anchor.getAttribute('href')?.trim();
-  return address && ['https:', 'http:'].includes(anchor.protocol) ? address : undefined;
+  return address && ['https:', 'http:'].includes(anchor.protocol) && !anchor.username ? address : undefined;
 }

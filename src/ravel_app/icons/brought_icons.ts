@@ -1,8 +1,8 @@
 // The icons that the shell and the modules bring.
 
 /**
- * The address of each icon's symbol in an SVG file: `{ wallet: `${sprite}#wallet` }`. The file is loaded when one of its
- * icons is first shown. A symbol is 24 wide and takes the colour and the width of lines that are set around it.
+ * The address of each icon's symbol in an SVG file: `{ wallet: `${sprite}#wallet` }`. The file is loaded when one of
+ * its icons is first shown. A symbol is 24 wide and takes the colour and the width of lines that are set around it.
  */
 export type Icons = Readonly<Record<string, string>>;
 

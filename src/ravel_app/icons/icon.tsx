@@ -3,7 +3,7 @@ import { addressOf, IconsResolver } from './icons_resolver';
 
 type Props = { name: string; size?: number; class?: string };
 
-/** The names are those of icons.json and of the modules. Screen readers skip icons: a button without text needs a label. */
+/** Names are those of icons.json and of the modules. Screen readers skip icons: a button without text needs a label. */
 export function Icon({ name, size = 24, class: className }: Props) {
   if (import.meta.env.DEV && !IconsResolver.getIcon(name)) console.error(`No icon is called "${name}"`);
   return (

@@ -6,8 +6,8 @@ import sprite from './icons.svg?raw';
 let own: HTMLElement | undefined;
 
 /**
- * They stand in the page, from the first icon on: the browser would read a file again for nearly every page that shows one of its
- * icons. What only imports this, such as a test in Node, needs no page.
+ * The framework's own icons stand in the page: the browser would read a file of them again for nearly every page. They
+ * come with the first icon, since tests in Node import this too.
  */
 function ownIcons(): HTMLElement {
   if (own) return own;

@@ -3,8 +3,8 @@ import { Injector } from './injector';
 import type { Provider } from './provider';
 
 /**
- * Stands in a list for providers whose code is large. They are made when the first page opens after the blank one, or at
- * the start where a service needs them. Their factories take what they need from `Injector`, and none has `multi`.
+ * Stands in a list for providers whose code is large. They are made when the first page opens after the blank one, or
+ * at the start where a service needs them. Their factories take what they need from `Injector`, and none has `multi`.
  */
 export type LateProviders = () => Promise<readonly Provider[]>;
 
@@ -12,7 +12,7 @@ export type LateProviders = () => Promise<readonly Provider[]>;
 export type ProviderList = readonly (Provider | LateProviders)[];
 
 export class AppServices {
-  /** Whether the late ones are made too, or about to be at the start. */
+  /** Whether the late services are made too, or are being made at the start. */
   areComplete = false;
   private completing: Promise<void> | undefined;
 
@@ -27,7 +27,7 @@ export class AppServices {
     await Injector.createProvider(this.areComplete ? await this.load() : early);
   }
 
-  /** Makes the late ones where the start did without. After a failure it can be tried again. */
+  /** Makes the late services if the start did without. After a failure it can be tried again. */
   async complete(): Promise<void> {
     if (this.areComplete) return;
     this.completing ??= this.makeLate().finally(() => {

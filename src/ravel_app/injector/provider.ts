@@ -1,7 +1,7 @@
 // What the injector is told of a service: its key, how it is made, and which services must exist before it.
 import type { AbstractClass } from '~/toolkit/mixin';
 
-/** A class, also an abstract one that stands for an interface, or a key made for a service that has no class of its own. */
+/** A class, also an abstract one that stands for an interface, or a key for a service without a class of its own. */
 export type Key<T = unknown> = AbstractClass<T> | ServiceKey<T>;
 
 declare const service: unique symbol;

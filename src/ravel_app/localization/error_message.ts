@@ -13,7 +13,7 @@ type ShownError = {
   readonly args?: readonly unknown[];
   /** The page itself has found the error and must have a text for it: a missing text is reported. */
   readonly isOwn?: boolean;
-  /** Where the page would show it, if it had an input of that name. */
+  /** The input that the error belongs to, if the page has none of that name. */
   readonly missingInput?: string | undefined;
 };
 

@@ -16,7 +16,7 @@ export class LocalizationProvider {
   readonly changed: Observable<string> = this.changes.asObservable();
   #languageCode: string;
 
-  /** The saved language counts before the phone's, and both only if supported. The first supported one is the default. */
+  /** The saved language counts before the phone's, both only if supported. The first supported one is the default. */
   constructor(
     platform: Pick<Platform, 'preferences' | 'locale'>,
     readonly supportedLocales: readonly [string, ...string[]] = ['ru'],

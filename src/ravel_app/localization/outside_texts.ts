@@ -16,9 +16,9 @@ export type TextSource = (language: string, page?: string) => Promise<Table | un
 const longestWait = 5_000;
 
 /**
- * Takes the place of the application's `localization`. What the source brings is there before a page opens. It lies over
- * the built-in texts, and is all there is in other languages than the first. What couldn't be loaded is asked for again
- * with the next page.
+ * Takes the place of the application's `localization`. What the source brings is there before a page opens. It lies
+ * over the built-in texts, and is all there is in other languages than the first. What couldn't be loaded is asked for
+ * again with the next page.
  */
 export class OutsideTexts extends LocalizationProvider {
   private readonly pages = new Set<string | undefined>([undefined]);

@@ -1,5 +1,6 @@
 // The texts of pages: who brings a table, and which tables hold at a place in the tree.
 import type { ComponentChildren } from 'preact';
+import { reportMissing } from '~/ravel_app/app/missing_parts';
 import { type AbstractClass, type Mixed, mixin } from '~/toolkit/mixin';
 import { type Context, nearest, State } from '~/toolkit/state';
 import { AppLocale } from './app_locale';
@@ -105,16 +106,6 @@ export class Texts {
     if (this.application) reportMissing(report);
     return key;
   }
-}
-
-/** What pages lacked so far, such as texts whose keys were shown in place of them. Tests of pages fail when there is any. */
-export const missingParts = new Set<string>();
-
-/** While developing, says once on the console what a page lacks. */
-export function reportMissing(report: string): void {
-  if (!import.meta.env.DEV || missingParts.has(report)) return;
-  missingParts.add(report);
-  console.error(report);
 }
 
 type PageTable = readonly [builtIn: AppLocalizations, page: string];

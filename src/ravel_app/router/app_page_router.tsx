@@ -45,7 +45,7 @@ export class AppPageRouter {
     private readonly table: readonly PageRouter[],
     /** Brings what pages need of the application. */
     private readonly prepare = async (_page: FoundPage, _texts: Promise<LoadedPage['texts']>) => {},
-    /** Makes those of the application's services that are missing yet. */
+    /** Makes the services that the application has started without. */
     private readonly completeServices = async () => {},
   ) {}
 
@@ -138,8 +138,8 @@ export class AppPageRouter {
 }
 
 /**
- * Each level's layout stands around its texts. Where a level says that the page is a sheet or dialog, the layouts of the
- * levels above are left out, and the level's own layout stands within all texts.
+ * Each level's layout stands around its texts. Where a level says that the page is a sheet or dialog, the layouts of
+ * the levels above are left out, and the level's own layout stands within all texts.
  */
 function buildPage(loaded: LoadedPage, page: ComponentChildren, opensAt: number): ComponentChildren {
   let content = page;

@@ -1,6 +1,6 @@
 // The layouts that route tables and dialogs name.
 import type { LayoutFunction } from '~/ravel_app/app/app_module';
-import { reportMissing } from '~/ravel_app/localization/page_texts';
+import { reportMissing } from '~/ravel_app/app/missing_parts';
 
 const layouts = new Map<string, LayoutFunction>();
 

@@ -20,15 +20,15 @@ type Row = {
   readonly data?: Table;
   readonly guards?: readonly LayoutGuard[];
   /**
-   * Asks for what a page needs first, when the customer taps: beside the loading of its code, not after it. The page takes
-   * the reply from its `PageRoute`.
+   * Asks for what the page needs first, while its code is still on its way. The page takes the reply from its
+   * `PageRoute`.
    */
   readonly ask?: (params: Dictionary, data: Table) => Observable<unknown> | undefined;
 };
 
 /**
- * A row shows a page, leads to another row, or only asks its guards. Of a row that is none of these the compiler says what it
- * lacks to be the last.
+ * A row shows a page, leads to another row, or only asks its guards. When a row is none of these, the compiler says
+ * what it lacks to be the last kind in this list.
  */
 export type PageRow = Row & { readonly children?: undefined; readonly providers?: undefined } & (
     | {

@@ -11,7 +11,7 @@ import { ToastTheme } from './toast_theme';
 
 declare module '~/ravel_app/event/event_service' {
   interface Events {
-    /** The customer is told something over the page. */
+    /** A message stands over the page. */
     toastShown: { readonly text: string };
   }
 }
@@ -20,13 +20,13 @@ type Look = CompleteOf<typeof ToastTheme>;
 
 let removeShown = () => {};
 
-/** Fewer than customers read in a second. */
-const readInSecond = 15;
-const longest = 10;
+/** Most customers read faster. */
+const lettersPerSecond = 15;
+const longestTime = 10;
 
-/** In seconds, what a text takes to read. */
-const readingTime = (content: ComponentChildren) =>
-  typeof content === 'string' ? Math.min(content.length / readInSecond, longest) : 0;
+/** How many seconds a text takes to read. */
+const timeToRead = (content: ComponentChildren) =>
+  typeof content === 'string' ? Math.min(content.length / lettersPerSecond, longestTime) : 0;
 
 /** `Toast.of(this).show('Файл загружен')` */
 export class Toast {
@@ -40,13 +40,13 @@ export class Toast {
   }
 
   /**
-   * Takes the place of the toast that is shown. The theme holds for later calls on the same `Toast` too. A text that takes
-   * longer to read than `timeLive` stays longer, unless the call itself says how long.
+   * Takes the place of the toast that is shown. The theme holds for later calls on the same `Toast` too. A text that
+   * takes longer to read than `timeLive` stays longer, unless the call itself says how long.
    */
   show(content: ComponentChildren, theme?: ToastTheme): void {
     if (theme) this.theme = ToastTheme.merge(theme, this.theme);
     removeShown();
-    const live = theme?.timeLive ?? Math.max(this.theme.timeLive, readingTime(content));
+    const live = theme?.timeLive ?? Math.max(this.theme.timeLive, timeToRead(content));
     const remove = navigatorOf(this.context).insertOverlay(
       <ToastView theme={this.theme} live={live * 1000} onEnd={() => remove()}>
         {content}

@@ -67,7 +67,7 @@ export const sign = () =>
   Injector.get(CbrPmService)
     .sign(btoa('<Doc/>'))
     .then(() => 'signed');
-/** The same when the key wants the person's password. */
+/** Signs when the key wants the person's password. */
 export const signWithPassword = async ({ fill, tap }: Phone) => {
   const signature = sign();
   await fill({ Пароль: person.password ?? '' });

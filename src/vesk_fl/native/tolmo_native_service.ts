@@ -20,8 +20,8 @@ import { OpeningCover } from './opening_cover';
 
 /** Time for the last page to go out of sight, in milliseconds. */
 const handBackDelay = 200;
-/** Whoever has seen a message for so many milliseconds has read it. */
-const readingTime = 1000;
+/** So shortly after a message, in milliseconds, no customer goes back: the page has closed over it by itself. */
+const reactionTime = 300;
 /** When the module was loaded while the customer looks at it, the host has so many milliseconds to ask for a page. */
 const firstPageDelay = 2000;
 
@@ -30,14 +30,14 @@ class Opening {
   /** Has the host's call fail. */
   leave = (): void => {};
   private readonly left = new Promise<never>((_, reject) => {
-    this.leave = () => reject(notOpened());
+    this.leave = () => reject(customerLeft());
   });
 
   /** Waits for what the page needs, and fails as soon as the customer has left. */
   readonly step = <T>(needed: Promise<T>): Promise<T> => Promise.race([this.left, needed]);
 }
 
-const notOpened = () =>
+const customerLeft = () =>
   Injector.get(SessionService).newest.isOver
     ? sessionLost()
     : new HostError('left', 'The customer has left before the page was there');
@@ -50,7 +50,7 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
   /** The last of them has what it needs to open its page, or was left. */
   private lastReady: Promise<unknown> = Promise.resolve();
   private readonly cover = new OpeningCover();
-  private lastMessage = { text: '', readAt: 0 };
+  private lastMessage = { text: '', seenAt: 0 };
   private handBackTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
@@ -71,7 +71,7 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
     Injector.get(SessionService).begun.subscribe(() => this.changeCustomer());
     this.configured.then(() => this.leaveWhenBlank(firstPageDelay));
     events.getEvent('toastShown').subscribe(({ text }) => {
-      this.lastMessage = { text, readAt: performance.now() + readingTime };
+      this.lastMessage = { text, seenAt: performance.now() + reactionTime };
     });
   }
 
@@ -86,13 +86,14 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
   /** The customer who is back on the blank first page goes on to the host, unless a page is about to open. */
   leaveWhenBlank(delay = handBackDelay): void {
     clearTimeout(this.handBackTimer);
+    const closedAt = performance.now();
     this.handBackTimer = setTimeout(() => {
       const shown = Injector.find(NavigatorKey)?.currentRoute;
       const isWaiting = this.openings.size > 0 || this.unread.size > 0;
       if (shown?.settings.name !== blankPage || isWaiting) return;
-      // The last page has closed over it: the host's screens show it in its place.
-      const { text, readAt } = this.lastMessage;
-      if (performance.now() < readAt) this.callMethod('errorToast', { text });
+      // The host's screens show it in place of the last page.
+      const { text, seenAt } = this.lastMessage;
+      if (closedAt < seenAt) this.callMethod('errorToast', { text });
       this.popToNative();
     }, delay);
   }
@@ -116,8 +117,8 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
     const sessions = Injector.get(SessionService);
     this.started.next(sessions.newest.login);
     this.started.complete();
-    // Where nobody is signed in yet, there is nothing to load.
-    const answer = (call: HostCall) => (sessions.newest.login.isEmpty ? undefined : this.refresh(call));
+    // Where nobody is signed in yet, there is nothing to load, and nobody to see the pages.
+    const answer = (call: HostCall) => (sessions.newest.login.isEmpty ? this.coverPages() : this.refresh(call));
     this.handlers.set('changeEndpoint', { needsCustomer: false, answer });
   }
 
@@ -132,8 +133,9 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
   }
 
   /**
-   * The whole way from the host's call to the open page, for which the host waits. Pages open in the order in which they are
-   * asked for, and only for the customer for whom they were; one that takes long has a cover until it is there.
+   * The whole way from the host's call to the open page, for which the host waits. Pages open in the order in which
+   * they are asked for, and only for the customer for whom they were; one that takes long has a cover until it is
+   * there.
    */
   protected async navigateTo(call: HostCall): Promise<void> {
     const { navigateUrl = '', args } = call;
@@ -153,7 +155,7 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
       const before = this.lastReady;
       this.lastReady = Promise.allSettled([before, owner]);
       await step(before);
-      if ((await owner) !== sessions.current.customerId) throw notOpened();
+      if ((await owner) !== sessions.current.customerId) throw customerLeft();
 
       const navigator = Injector.get(NavigatorKey).currentState;
       const place = (page: Route) => {
@@ -166,7 +168,7 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
         this.coverPages();
         this.pageOpened.next();
       };
-      if (!(await step(navigator.openNamed(navigateUrl, dictionary(args ?? undefined), place)))) throw notOpened();
+      if (!(await step(navigator.openNamed(navigateUrl, dictionary(args ?? undefined), place)))) throw customerLeft();
     } finally {
       this.openings.delete(opening);
       this.coverPages();
@@ -198,7 +200,7 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
 
   /** Nothing stays of the customer before. */
   private changeCustomer(): void {
-    this.lastMessage.readAt = 0;
+    this.lastMessage.seenAt = 0;
     this.closePages();
     // A page can have taken the place of all others.
     if (this.hasPages) Injector.get(NavigatorKey).currentState.pushReplacement(blankRoute());
@@ -211,8 +213,8 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
   }
 
   /**
-   * After each attempt to find out who the customer is. While nobody knows, nobody sees the pages that are open: they stay for
-   * who turns out to be the same, and the customer is taken back to the host.
+   * After each attempt to find out who the customer is. While nobody knows, nobody sees the pages that are open: they
+   * stay for who turns out to be the same, and the customer is taken back to the host.
    */
   private coverPages(): void {
     if (this.openings.size > 0) return;

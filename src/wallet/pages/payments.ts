@@ -1,6 +1,6 @@
-// All kinds of payment, a row for each: their routes, their names in the history and what the wallet's page offers are made
-// of this table. It is loaded at the start, so it holds names, and imports whose code comes later. How to add a row:
-// docs/payments.md.
+// All kinds of payment, a row for each: their routes, their names in the history and what the wallet's page offers are
+// made of this table. It is loaded at the start, so it holds names, and imports whose code comes later. How to add a
+// row: docs/payments.md.
 import type icons from '~/ravel_app/icons/icons.json';
 import type { LayoutGuard } from '~/ravel_app/router/page_router';
 import { page } from '~/wallet/widgets/route_rows';
@@ -42,8 +42,8 @@ type OperationTypes<K extends Kinds> = { [Code in keyof K]: keyof K[Code]['opera
 type ActionCode<Kind> = Kind extends { action: { code: infer Code } } ? Code : undefined;
 type ActionCodes<K extends Kinds> = Exclude<{ [Code in keyof K]: ActionCode<K[Code]> }[keyof K], undefined>;
 /**
- * Refuses an operation type that another kind has: by it the history finds the payment's page. So it does an action's code, by
- * which the wallet's page finds the text.
+ * Refuses what another kind has already: an operation type, by which the history finds the payment's page, and an
+ * action's code, by which the wallet's page finds the text.
  */
 type WithOwnNames<K extends Kinds> = {
   [Code in keyof K]: {

@@ -49,6 +49,7 @@ export const petitionRoutes: readonly PageRouter[] = [
       { path: '', loader: pageOf(walletClose, 'edit') },
       { path: ':walletId', loader: pageOf(walletClose, 'edit') },
       { path: 'edit/:id', loader: pageOf(walletClose, 'edit') },
+      // A plain dialog, also where the application has a layout of its own for the wallet's.
       { path: 'sign/:id', layout: { layout: 'dialogLayout', popup: true }, loader: pageOf(walletClose, 'sign') },
       { path: 'view/:id', loader: pageOf(walletClose, 'view') },
     ],

@@ -1,5 +1,5 @@
-// Texts that can be needed on any page of the wallet: they are there from the start. What only some pages show stands in
-// the tables beside this one, which come with those pages.
+// Texts that can be needed on any page of the wallet: they are there from the start. What only some pages show stands
+// in the tables beside this one, which come with those pages.
 import { errorTexts } from './errors';
 
 export const baseTexts = {

@@ -1,4 +1,4 @@
-// Texts of the ways to a payee: the sheet that asks who is to be paid, and from what; the phone's contacts; a scanned code.
+// Texts of the ways to a payee: the sheet that asks who is paid, and from what; the phone's contacts; a scanned code.
 export const transferDialogTexts = {
   cbrpm_transfer_button: 'Со счета цифрового рубля',
   wallet_b2b_redirect_dialog: {

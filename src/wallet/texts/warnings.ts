@@ -1,4 +1,4 @@
-// Texts of the warning sheets, each with a title, a button and most with a description. Errors name theirs by their code.
+// Texts of the warning sheets, each with a title, a button and most with a description. Errors find theirs by code.
 export const warningTexts = {
   page: 'redirect_warnings',
   wallet_web_not_available: {

@@ -1,5 +1,5 @@
-// Has the bank do something that nothing may stop half way. It covers its page until the result is there. A customer who leaves
-// all the same, or for whom the host opens another page, reads the result wherever they are by then.
+// Has the bank do something that nothing may stop half way. It covers its page until the result is there. A customer
+// who leaves all the same, or for whom the host opens another page, reads the result wherever they are by then.
 import {
   AsyncSubject,
   catchError,
@@ -28,7 +28,7 @@ import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 /** So long the customer sees only that something turns, in milliseconds. */
 const silentTime = 10_000;
 
-/** What comes of the work that is under way, for whoever waits for it. What was begun before the module was loaded has none. */
+/** What comes of the work that is under way. What was begun before the module was loaded has no result here. */
 const results = new WeakMap<News, Observable<unknown>>();
 
 type Wanted = Pick<Undertaking, 'kind' | 'changes'>;
@@ -42,9 +42,10 @@ function find({ kind, changes }: Wanted): News | undefined {
 export const isCarriedOut = (wanted: Wanted): boolean => find(wanted) !== undefined;
 
 /**
- * Gives what comes of the work, or fails, while the customer is on the page. Else that closes, and so it does when nobody knows
- * how the work has ended: nothing is to be done a second time there. The work goes on to its end, whoever stops listening. While
- * something of the same kind is under way with the same thing, the customer waits for that instead.
+ * Gives what comes of the work, or fails, while the customer is on the page. Else that closes, and so it does when
+ * nobody knows how the work has ended: nothing is to be done a second time there. The work goes on to its end, whoever
+ * stops listening. While something of the same kind is under way with the same thing, the customer waits for that
+ * instead.
  */
 export function carryOut<T>(
   page: Context,
@@ -92,8 +93,8 @@ function begin<T>(undertaking: Undertaking, work: (onSending: OnSending) => Obse
 }
 
 /**
- * Something else can stand over the page as well: the customer may be asked for the key's password. That page has a name, and
- * takes over the arguments of the overlay below.
+ * Something else can stand over the page as well: the customer may be asked for the key's password. That page has a
+ * name, and takes over the arguments of the overlay below.
  */
 function isCovered(): boolean {
   const { name, arguments: args } = Injector.get(NavigatorKey).currentState.current?.settings ?? {};

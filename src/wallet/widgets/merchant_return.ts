@@ -12,8 +12,8 @@ export class MerchantReturn {
   private isLeaving = false;
 
   /**
-   * The page shows the seconds: it is redrawn with each. A link that isn't safe to open counts as none. When the time is
-   * over, the link is opened in this mode; the customer's own tap leaves the choice to the phone.
+   * The page shows the seconds: it is redrawn with each. A link that isn't safe to open counts as none. When the time
+   * is over, the link is opened in this mode; the customer's own tap leaves the choice to the phone.
    */
   constructor(
     private readonly page: State,

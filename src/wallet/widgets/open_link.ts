@@ -18,8 +18,8 @@ export async function openOutside(context: Context, address?: string, mode: Laun
 }
 
 /**
- * A link without a server, or to the bank's, opens the module's page of that path, if it is one that only shows something:
- * others can get links into the texts that customers read. All other links lead outside.
+ * A link without a server, or to the bank's, opens the module's page of that path, if it is one that only shows
+ * something: others can get links into the texts that customers read. All other links lead outside.
  */
 export async function openLink(context: Context, address?: string): Promise<void> {
   if (!address) return;

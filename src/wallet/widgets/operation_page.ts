@@ -2,7 +2,7 @@
 import { finalize, type Observable } from 'rxjs';
 import { NativeService } from '~/morvel_core/native_service';
 import type { OnSending } from '~/morvel_core/waiting/ask_again';
-import { remind, underWay } from '~/morvel_widgets/outcomes/news';
+import { remind, underWay } from '~/morvel_widgets/outcomes/under_way';
 import type { Undertaking } from '~/morvel_widgets/outcomes/undertakings';
 import { BLoC } from '~/ravel_app/async_page/bloc';
 import { Page } from '~/ravel_app/async_page/page';

@@ -9,7 +9,7 @@ export const WalletPetitionTheme = defineTheme('WalletPetitionTheme', {
   personIconColor: cssValue<string>(),
   /** Within the choice of a day of the month. */
   uiSelectPadding: cssValue<string>(),
-  /** Of the titles in sheets and on warnings. */
+  /** For the titles in sheets and on warnings. */
   titleStyle: data<CSSProperties>(),
   /** A layout of the application for the dialogs that prove a phone number or an address. */
   dialogLayoutCode: data<string>(),

@@ -13,7 +13,7 @@ export const ViewError = mixin(<B extends AbstractClass<State>>(Base: B) => {
     };
     #errors: readonly string[] = [];
 
-    /** The id of the field whose errors the block shows. The block without one, or for "common", shows all other errors. */
+    /** The id of the field whose errors the block shows. Without one, or for "common", it shows all others. */
     abstract readonly forKey: string | undefined;
 
     get errors(): readonly string[] {

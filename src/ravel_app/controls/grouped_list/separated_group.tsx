@@ -1,5 +1,5 @@
-// A vertical list with separators, headers over groups of items, and a request for more items near its end. It stands in
-// the page's own scroll area, and draws rows only once they come near the screen.
+// A vertical list with separators, headers over groups of items, and a request for more items near its end. It stands
+// in the page's own scroll area, and draws rows only once they come near the screen.
 import type { ComponentChildren } from 'preact';
 import { State } from '~/toolkit/state';
 import css from './separated_group.module.css';

@@ -2,7 +2,7 @@
 import { cssValue, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const CalendarItemTheme = defineTheme('CalendarItemTheme', {
-  /** Size and weight: months and years on a page, between arrows, keep theirs. */
+  /** Months and years on a page between arrows keep a size and weight of their own. */
   fontSize: px(14),
   fontWeight: cssValue(500),
   /** Behind the days of a range, and of a cell under the mouse. */

@@ -19,7 +19,7 @@ const weekdays = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'satur
 
 export type CalendarTexts = ReturnType<typeof calendarTexts>;
 
-/** From the application's tables, looked up once for all cells. `Intl` takes 50 ms for its first date, on a phone more. */
+/** From the application's tables, looked up once for all cells: `Intl` takes 50 ms for its first date, or more. */
 export function calendarTexts(l10n: (key: string) => string) {
   const names = months.map((month) => l10n(`calendar.months.${month}`));
   const ofMonths = months.map((month) => l10n(`months.${month}`));

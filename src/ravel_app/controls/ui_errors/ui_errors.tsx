@@ -8,7 +8,7 @@ import css from './ui_errors.module.css';
 import { UiErrorsTheme } from './ui_errors_theme';
 
 type Props = ThemeKey & {
-  /** The name of the field whose errors the block shows. A block without one, or for "common", shows all other errors. */
+  /** The name of the field whose errors the block shows. Without one, or for "common", it shows all others. */
   forKey?: string;
   /** Shown in place of the errors that the page's checks have found. */
   errors?: readonly string[];

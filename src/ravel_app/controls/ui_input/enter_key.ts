@@ -1,4 +1,4 @@
-// The keyboard's own key in a field of one line: it leads to the next text field, or hides the keyboard. It sends nothing.
+// The keyboard's own key in a field of one line: it leads to the next text field or hides the keyboard, no more.
 
 const fields = ':is(input, textarea):read-write, [role="combobox"]:enabled';
 

@@ -1,4 +1,4 @@
-// What ties a form field together for the browser and screen readers: its label, its control, its hint and its error texts.
+// What ties a form field together for the browser and screen readers: its label, control, hint and error texts.
 import { automationHook } from '~/ravel_app/controls/element/automation_hook';
 import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
 import type { FormElement } from '~/ravel_app/controls/element/form_element';

@@ -6,8 +6,8 @@ import css from './bottom_sheet.module.css';
 type Close<T> = (result?: T) => void;
 
 /**
- * Push it to open the sheet. It ends with what `close` is given, or with nothing when the customer leaves it. `label` is
- * what a screen reader calls it; `look` holds the custom properties of a theme.
+ * Push it to open the sheet. It ends with what `close` is given, or with nothing when the customer leaves it. `label`
+ * is what a screen reader calls it; `look` holds the custom properties of a theme.
  */
 export function bottomSheet<T>(
   label: string,

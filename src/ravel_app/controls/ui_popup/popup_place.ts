@@ -19,8 +19,8 @@ export function freeRoom(element: HTMLElement): { above: number; beneath: number
 const gap = 8;
 
 /**
- * Tells whether the list has to stand above its control. What the page can still scroll counts as room beneath; it is then
- * scrolled until the whole list is seen.
+ * Tells whether the list has to stand above its control. What the page can still scroll counts as room beneath; it is
+ * then scrolled until the whole list is seen.
  */
 export function makeRoom(context: Context, anchor: HTMLElement, list: HTMLElement): boolean {
   list.style.removeProperty('--room');

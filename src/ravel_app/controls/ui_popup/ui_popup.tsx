@@ -25,6 +25,7 @@ type Props = ThemeKey & {
   onTapOutside?(): void;
 };
 
+/** Of the way in and out, in milliseconds. Until the list is there, taps do nothing: a double tap would close it, or choose. */
 const duration = 300;
 /** One list is open at a time. */
 const listId = 'ui_popup_list';
@@ -38,6 +39,7 @@ export class UiPopup extends State<Props> {
   private readonly motion = new Motion();
   private open = false;
   private closing = false;
+  private shownAt = 0;
   private release = () => {};
 
   /** Without rows nothing opens. */
@@ -56,8 +58,8 @@ export class UiPopup extends State<Props> {
   }
 
   toggle(): void {
-    if (this.open) this.hide();
-    else this.show();
+    if (!this.open) this.show();
+    else if (performance.now() > this.shownAt + duration) this.hide();
   }
 
   /** Closes the list at once. */
@@ -83,6 +85,8 @@ export class UiPopup extends State<Props> {
             role="listbox"
             popover="manual"
             tabIndex={-1}
+            // The control keeps the focus, and an input its keyboard.
+            onMouseDown={(event) => event.preventDefault()}
           >
             {rows.map(({ content, selected = false, choose }, index) => (
               <button
@@ -92,8 +96,6 @@ export class UiPopup extends State<Props> {
                 role="option"
                 aria-selected={selected}
                 tabIndex={-1}
-                // The control keeps the focus, and an input its keyboard.
-                onMouseDown={(event) => event.preventDefault()}
                 onClick={() => {
                   choose();
                   this.hide();
@@ -119,6 +121,8 @@ export class UiPopup extends State<Props> {
     list.id = listId;
     control.setAttribute('aria-controls', listId);
     list.showPopover();
+    list.animate({ '--taps': ['none', 'none'] }, duration);
+    this.shownAt = performance.now();
     let above = makeRoom(this, anchor, list);
     const follow = () => place(list, anchor, above);
     follow();

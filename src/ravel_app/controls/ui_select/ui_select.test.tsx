@@ -53,12 +53,23 @@ test('shows a value that was there before the items, and stores what is chosen',
   await expect.element(list).not.toBeInTheDocument();
 });
 
+test('a double tap opens the list and chooses nothing, also where the page scrolls to it', async () => {
+  const { control } = await start({ top: 700, below: 400 });
+  await userEvent.dblClick(select);
+  await Promise.all(document.getAnimations().map(({ finished }) => finished));
+  await expect.element(list).toBeVisible();
+  expect(control.value).toBeUndefined();
+});
+
 test('the list closes on a second tap, a tap elsewhere, the way back, Escape and a move of the focus', async () => {
   const { control, navigator } = await start();
   const backGuard = vi.fn(async () => false);
   Object.assign(navigator.current ?? {}, { backGuard });
   const leave = {
-    secondTap: () => userEvent.click(select),
+    secondTap: async () => {
+      await Promise.all(document.getAnimations().map(({ finished }) => finished));
+      await userEvent.click(select);
+    },
     elsewhere: () => userEvent.click(document.body, { position: { x: 200, y: 700 } }),
     back: async () => expect(await navigator.maybePop()).toBe(true),
     escape: () => userEvent.keyboard('{ArrowDown}{ArrowDown}{Escape}'),

@@ -1,4 +1,4 @@
-// The base of fields whose value is chosen from a list: subclasses draw what stands in the closed field and in the rows.
+// The base of fields whose value is chosen from a list: subclasses draw the closed field and the rows.
 import { type ComponentChildren, createRef } from 'preact';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { FormController } from '~/ravel_app/controls/element/form_controller';

@@ -29,7 +29,7 @@ type Props = ThemeKey & {
 
 class OwnTabs extends FormController(State<Props>) {
   readonly controller = this.props.control;
-  /** Also after the phone was turned. */
+  /** Brings the selected tab into view, also after the phone was turned. */
   private readonly size = new ResizeObserver(([entry]) => entry && showChosen(entry.target));
 
   override dispose(): void {

@@ -6,8 +6,8 @@ const doubleTap = 2.5;
 type Point = { readonly clientX: number; readonly clientY: number };
 
 /**
- * Sets `--zoom` on the area, from 1 on, and keeps what is below the fingers in its place, until the returned function is
- * called. The area needs `touch-action: pan-x pan-y`, or the browser zooms as well.
+ * Sets `--zoom` on the area, from 1 on, and keeps what is below the fingers in its place, until the returned function
+ * is called. The area needs `touch-action: pan-x pan-y`, or the browser zooms as well.
  */
 export function zoomable(area: HTMLElement): () => void {
   let zoom = 1;

@@ -2,7 +2,7 @@
 import type { Product } from '~/morvel_core/product/product';
 import { isOn } from '~/ravel_app/config/config';
 
-/** What the customer can spend. For deposits the configuration can name the whole balance, or count the least one too. */
+/** What the customer can spend. For deposits the settings can name the whole balance, or count the least one too. */
 export function shownAmount(product: Product): number {
   const { availableBalance, balance } = product;
   if (product.category !== 'deposit') return availableBalance;

@@ -70,8 +70,8 @@ export class VeskFlUiProductSelect extends L10n(FormController(FormElement(State
       </LayoutBottomSheet>
     );
     const { items, control } = this.props;
-    const products = { items, control, theme, placeholder: label };
-    this.sheet = dialogRoute<Product>(this, (close) => <ProductList {...products} onChoose={close} />, {
+    const list = { items, control, theme, placeholder: label };
+    this.sheet = dialogRoute<Product>(this, (close) => <ProductList {...list} onChoose={close} />, {
       kind: 'modal',
       layout,
       dismissible: true,

@@ -1,4 +1,4 @@
-// The certificate of the wallet's key: its issue by the bank's authority, the report to the platform, and its revocation.
+// The certificate of the wallet's key: its issue by the bank's authority, its report to the platform, its revocation.
 import { catchError, map, type Observable, of, throwError } from 'rxjs';
 import * as v from 'valibot';
 import { Cbrpm } from '~/cbrpm/cbrpm';
@@ -40,7 +40,7 @@ export function isIssued(notification: CreateCertificateNotification): notificat
 
 const readNotification = (reply: unknown) => v.parse(CreateCertificateNotification, reply ?? {});
 
-/** Of the customer who is signed in. What is begun with them goes on for that customer, whoever signs in meanwhile. */
+/** The signed-in customer's services. What is begun with them goes on for that customer, whoever signs in meanwhile. */
 export const ownServices = () => ({ service: Injector.get(CbrPmService), wallet: Injector.get(WalletState) });
 export type OwnServices = ReturnType<typeof ownServices>;
 
@@ -100,8 +100,8 @@ export type IssueCertResponse = v.InferOutput<typeof IssueCertResponse> & {
 };
 
 /**
- * Reports the issued certificate to the platform, and gives the one to install. When the answer is lost, the new key counts as
- * the one that the platform knows if it refuses the wallet's present one, or if there is none to ask with.
+ * Reports the issued certificate to the platform, and gives the one to install. When the answer is lost, the new key
+ * counts as the one that the platform knows if it refuses the wallet's present one, or if there is none to ask with.
  */
 export function issueCert(
   certificate: Uint8Array<ArrayBuffer>,

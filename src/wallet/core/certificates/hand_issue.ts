@@ -29,6 +29,6 @@ export function installHandIssuedCertificates(onSending: OnSending = () => {}): 
     }
     await step(Injector.get(TrustStores).updateCertsAndCrls());
     const key = { ...ids, userId: identity.getUserId() };
-    return step(installCertificate(issued, key, identity.getRegisterWalletStatus(), own, onSending));
+    return step(installCertificate(issued, key, identity.getRegisterWalletStatus(), onSending, own));
   }).pipe(catchError(processErrors));
 }

@@ -1,5 +1,5 @@
-// Keys that the platform may have taken in place of the wallet's: nobody knows what has become of the report of their certificate.
-// They stay on the phone, and the wallet's key in use, until the platform has taken one of them.
+// Keys that the platform may have taken in place of the wallet's: nobody knows what has become of the report of their
+// certificate. They stay on the phone, and the wallet's key in use, until the platform has taken one of them.
 import { catchError, concatMap, defer, from, lastValueFrom, type Observable, tap } from 'rxjs';
 import * as v from 'valibot';
 import { Cbrpm } from '~/cbrpm/cbrpm';
@@ -24,7 +24,7 @@ const NewKey = v.object({
   /** In milliseconds since 1970. */
   reportedAt: v.number(),
 });
-export type NewKey = v.InferOutput<typeof NewKey>;
+type NewKey = v.InferOutput<typeof NewKey>;
 
 /** The phone gives a report up after a minute, and it can still arrive in the next. */
 const underWay = 2 * patience.operation;
@@ -48,8 +48,9 @@ export function forgetNewKey(identity: WalletIdentity, userId: string): void {
 }
 
 /**
- * For a question that is signed with the wallet's key: where the platform refuses that, the next of the new ones is asked with.
- * The one that it takes is the wallet's from then on; the others go once their reports can't arrive any more.
+ * For a question that is signed with the wallet's key: where the platform refuses that, the next of the new ones is
+ * asked with. The one that it takes is the wallet's from then on; the others go once their reports can't arrive any
+ * more.
  */
 export function withAnyKey<T>(question: Observable<T>, identity: WalletIdentity): Observable<T> {
   return defer(() => {
@@ -77,7 +78,7 @@ export function withAnyKey<T>(question: Observable<T>, identity: WalletIdentity)
 
 const replacements = new WeakMap<WalletIdentity, Promise<boolean>>();
 
-/** Several questions can be refused at once: the first has the key replaced for all of them. False when there is no other. */
+/** Several questions can be refused at once: the first has the key replaced for all. False when there is no other. */
 function replaceKey(refused: string, identity: WalletIdentity): Promise<boolean> {
   const running = replacements.get(identity);
   if (running || identity.getUserId() !== refused) return running ?? Promise.resolve(true);
@@ -86,7 +87,7 @@ function replaceKey(refused: string, identity: WalletIdentity): Promise<boolean>
   return replacement;
 }
 
-/** One that the crypto SDK can't use is no other: the customer may order a new one, and it is tried again at the next question. */
+/** One that the crypto SDK can't use counts as none: the customer may order another. It is tried again later. */
 async function useNext(identity: WalletIdentity): Promise<boolean> {
   const [next] = read(identity);
   if (!next) return false;
@@ -100,7 +101,7 @@ async function useNext(identity: WalletIdentity): Promise<boolean> {
   }
 }
 
-/** For a customer whose first key was reported when the module ended: it is in use from now on, as far as the bank knows the wallet. */
+/** For a customer whose first key was reported when the module ended: it is in use from now on. */
 export async function useFirstKey(identity: WalletIdentity, wallet: WalletState): Promise<void> {
   const [key] = read(identity);
   if (!key || identity.getUserId()) return;

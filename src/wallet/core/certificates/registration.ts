@@ -50,8 +50,8 @@ export function lastRegistration(): CustomerRegistrationResponse | undefined {
 }
 
 /**
- * Makes the keys of the wallet and of its TLS connection, and has their certificates issued and installed; gives the digest
- * of the wallet's. Gives nothing when the bank issues the certificates by hand: the wallet is pending then.
+ * Makes the keys of the wallet and of its TLS connection, and has their certificates issued and installed; gives the
+ * digest of the wallet's. Gives nothing when the bank issues the certificates by hand: the wallet is pending then.
  */
 export function generateCbrpmRequest(
   password: string | null,
@@ -69,7 +69,7 @@ export function generateCbrpmRequest(
     await step(Injector.get(TrustStores).updateCertsAndCrls());
     const order = { description, password, participantId, walletId, handIssue };
     const { key, issued } = await step(orderKey({ ...order, requestGuid: handIssue ? requestGuid : null }, own));
-    if (isIssued(issued)) return step(installCertificate(issued, key, walletStatus, own, onSending));
+    if (isIssued(issued)) return step(installCertificate(issued, key, walletStatus, onSending, own));
 
     const { wallet } = own;
     const { identity } = own.service;

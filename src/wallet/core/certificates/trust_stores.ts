@@ -1,5 +1,5 @@
-// Fills the crypto SDK's stores with the authorities' certificates and revocation lists, without which it signs nothing, and
-// gives it the bank's certificate to encrypt for.
+// Fills the crypto SDK's stores with the authorities' certificates and revocation lists, without which it signs
+// nothing, and gives it the bank's certificate to encrypt for.
 
 import { firstValueFrom, lastValueFrom, timer } from 'rxjs';
 import * as v from 'valibot';
@@ -51,8 +51,8 @@ export class TrustStores {
   }
 
   /**
-   * Resolves once the stores are filled, which happens once a run of the module. While the bank's list can't be had, each
-   * call tries again, and resolves all the same: what was installed before may do.
+   * Resolves once the stores are filled, which happens once a run of the module. While the bank's list can't be had,
+   * each call tries again, and resolves all the same: what was installed before may do.
    */
   updateCertsAndCrls(): Promise<void> {
     // Only the call that started the run hears of its failure.
@@ -69,12 +69,12 @@ export class TrustStores {
     return this.run;
   }
 
-  /** The same for a signature, which can do with the files of an earlier run. */
+  /** Resolves once something can be signed, for which the files of an earlier run will do. */
   readyToSign(): Promise<void> {
     return soon(this.updateCertsAndCrls(), this.earlier.hasFiles);
   }
 
-  /** The SDK's user that encrypts for the bank, with the newest certificate that there is; empty when there never was one. */
+  /** The SDK's user that encrypts for the bank, with its newest certificate; empty when there never was one. */
   async encryptionUser(): Promise<string> {
     await this.readyToSign();
     if (this.encryptionCertificate) {
@@ -193,8 +193,8 @@ function begun<T>(work: () => Promise<T>): Promise<T> {
 }
 
 /**
- * Those that come with the module, in the folder "files" beside this one. The page may load nothing but code, so they come
- * as such.
+ * Those that come with the module, in the folder "files" beside this one. The page may load nothing but code, so they
+ * come as such.
  */
 const assets = import.meta.glob<string>('./files/**', { query: '?url&inline', import: 'default' });
 

@@ -1,5 +1,5 @@
-// The wallet's key on this phone. A new one takes the place of the one before only once it has its certificate: until then
-// the wallet can be used as it was.
+// The wallet's key on this phone. A new one takes the place of the one before only once it has its certificate: until
+// then the wallet can be used as it was.
 
 import { AsyncSubject, catchError, type Observable } from 'rxjs';
 import { Cbrpm, type CertificateRequest } from '~/cbrpm/cbrpm';
@@ -64,16 +64,17 @@ export function orderKey(
 }
 
 /**
- * Reports the issued certificate, installs it and reads the wallet, which is used with this key from then on. `registered`
- * is the wallet's status at the registration. Gives the certificate's digest. While nobody knows whether the platform has taken
- * the new key, both stay on the phone, and the wallet's in use. Once begun it goes on to its end, whoever stops listening.
+ * Reports the issued certificate, installs it and reads the wallet, which is used with this key from then on.
+ * `registered` is the wallet's status at the registration. Gives the certificate's digest. While nobody knows whether
+ * the platform has taken the new key, both stay on the phone, and the wallet's in use. Once begun it goes on to its
+ * end, whoever stops listening.
  */
 export function installCertificate(
   notification: IssuedCertificate,
   key: WalletKey,
   registered: string | undefined,
+  onSending: OnSending,
   own: OwnServices,
-  onSending?: OnSending,
 ): Observable<string> {
   const { wallet } = own;
   const { identity } = own.service;
@@ -115,7 +116,7 @@ export function installCertificate(
     // One that was still being opened then has its state only now.
     const state = statesOfBank.get(registered) ?? statesOfBank.get(issued.walletStatus);
     wallet.updateWalletInfo({ id: ids.walletId, state, certificate: true });
-    if (!issued.repeat) onSending?.({ key: 'installed' });
+    if (!issued.repeat) onSending({ key: 'installed' });
     const [read] = await step(wallet.getWalletInfo());
     if (issued.repeat && !read) {
       if (hasWaited) {

@@ -1,5 +1,5 @@
-// Orders of statements, which are documents of the wallet: how its key signs them, and the files that the bank has made for
-// an operation.
+// Orders of statements, which are documents of the wallet: how its key signs them, and the files that the bank has made
+// for an operation.
 import { map, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import { AttachmentInfo } from '~/morvel_core/petitions/petition_info';

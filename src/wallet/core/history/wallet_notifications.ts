@@ -21,7 +21,9 @@ export function walletUnreadNotificationCount(): Observable<number> {
   );
 }
 
-/** True when the notification is now unread, or read, as wanted. Whoever shows the count listens to "afterUpdateNotification". */
+/**
+ * True when the notification is now unread, or read, as wanted. Who shows the count hears "afterUpdateNotification".
+ */
 export function changeReadStateForWalletNotification(id: number, unread: boolean): Observable<boolean> {
   return post('set_unread_state', { id, state: unread }).pipe(
     map((reply) => v.parse(v.object({ success: v.boolean() }), reply).success),

@@ -1,5 +1,5 @@
-// The payments that the digital-ruble platform makes by itself, once at a set time or every month: how they are listed and
-// cancelled. New ones, and changes, are documents.
+// The payments that the digital-ruble platform makes by itself, once at a set time or every month: how they are listed
+// and cancelled. New ones, and changes, are documents.
 import { map, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import { fields, jsonRecord, moment, readAs, text, writtenMoment } from '~/morvel_core/utils/json_record';
@@ -20,7 +20,7 @@ const AutoPaymentDto = jsonRecord(
         writtenMoment,
       ),
     ),
-    /** That of a monthly payment: 1 to 31, and 0 for the last day. */
+    /** The day of a monthly payment: 1 to 31, and 0 for the last. */
     dayOfMonth: v.optional(v.pipe(v.string(), v.digits(), v.transform(Number), v.maxValue(31))),
     setDateTime: moment,
     /** The document it was made by, if that lies with this bank. */

@@ -8,7 +8,8 @@ import { SessionService } from '~/morvel_core/session/session_service';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
-import { getDetails, knownRegistry, uploadRegistry } from './transfer_registries';
+import { knownRegistry } from './known_registries';
+import { getDetails, uploadRegistry } from './transfer_registries';
 
 function serve(service: object): void {
   Injector.rootProviders.set(CbrPmService, service).set(Platform, { preferences: new Map() });

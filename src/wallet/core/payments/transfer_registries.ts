@@ -1,20 +1,18 @@
-// Transfer registries: files with payments to many people, which a company uploads, and sends to the platform in one go.
-import { catchError, concatMap, defer, finalize, map, type Observable, tap } from 'rxjs';
+// Transfer registries: files with payments to many people, which a company uploads and sends to the platform in one go.
+import { catchError, concatMap, finalize, map, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import { fromBase64, toBase64 } from '~/host/bytes';
 import { BankRefusal, NobodyKnows } from '~/morvel_core/api_client/failures';
-import { CustomerCache } from '~/morvel_core/caches/customer_cache';
 import { saveFile } from '~/morvel_core/http/save_file';
 import { fields, jsonRecord, number, text } from '~/morvel_core/utils/json_record';
-import { askAgain, type OnSending, patience, sendOnce } from '~/morvel_core/waiting/ask_again';
-import { openThings, settle } from '~/morvel_widgets/outcomes/news';
+import { askAgain, type OnSending, sendOnce } from '~/morvel_core/waiting/ask_again';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { isTable, type Table } from '~/ravel_app/localization/merge_deep';
-import { Known } from '~/toolkit/known';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { type ListQuery, listRequest } from '~/wallet/core/platform/list_query';
 import { steps } from '~/wallet/core/platform/steps';
+import { knownRegistry, noting } from './known_registries';
 
 /** In capitals: "UPLOADED", "SENT", "PROCESSED", "REJECTED" or "FRAUD_PODFT", which the platform still checks. */
 const state = v.pipe(v.string(), v.toUpperCase());
@@ -58,50 +56,6 @@ const TransferRegistryDto = jsonRecord(
 );
 export type TransferRegistryDto = v.InferOutput<typeof TransferRegistryDto>;
 
-/** Names a registry as what is being changed. */
-export const registryName = (paymentId: string) => `registry ${paymentId}`;
-
-/** The ids of those that were sent while nobody knows whether the platform has taken them. */
-export const unsureRegistries = () => openThings('registry').map((name) => name.replace(registryName(''), ''));
-
-type Registries = Map<string, { readonly registry: TransferRegistryDto; readonly askedAt: number }>;
-const changes = new Known();
-
-/** Those of the current customer, as the bank has described them last. */
-function known(): Registries {
-  const cache = Injector.get(CustomerCache);
-  const registries = (cache.get('registries') ?? new Map()) as Registries;
-  cache.set('registries', registries);
-  return registries;
-}
-
-/** Elements that ask are drawn again when the bank says something new of it. */
-export function knownRegistry(paymentId = ''): TransferRegistryDto | undefined {
-  changes.read();
-  return known().get(paymentId)?.registry;
-}
-
-/** Takes note of what the bank says. One that still lies there isn't sent, unless it can have been on its way when it was asked. */
-const noting = <T>(request: Observable<T>, registriesIn: (reply: T) => readonly TransferRegistryDto[]): Observable<T> =>
-  defer(() => {
-    const [askedAt, registries] = [Date.now(), known()];
-    const isOver = (state: string, sentAt: unknown) =>
-      state !== 'UPLOADED' || askedAt > Number(sentAt) + patience.operation;
-    return request.pipe(
-      tap((reply) => {
-        for (const registry of registriesIn(reply)) {
-          const { paymentId, state } = registry;
-          if (paymentId === undefined) continue;
-          // A slow reply doesn't take the place of what was asked since.
-          if (askedAt < (registries.get(paymentId)?.askedAt ?? 0)) continue;
-          registries.set(paymentId, { registry, askedAt });
-          settle(registryName(paymentId), ({ sentAt }) => isOver(state, sentAt));
-        }
-        changes.changed();
-      }),
-    );
-  });
-
 const post = (path: string, body: Table, service = Injector.get(CbrPmService)) =>
   service.post(`/cbr_pm/transfer_registry/${path}`, body);
 const fingerprint = () => Injector.get(CbrPmService).identity.getFingerprint() ?? null;
@@ -124,12 +78,12 @@ export function getTransferRegistries(query: ListQuery, service?: CbrPmService):
   const list = post('list', listRequest(query), service).pipe(
     map((reply) => v.parse(v.array(TransferRegistryDto), reply)),
   );
-  return noting(list, (registries) => registries);
+  return noting(list);
 }
 
 export function getDetails(paymentId: string, service?: CbrPmService): Observable<TransferRegistryDto> {
   const details = post('details', { paymentId }, service).pipe(map((reply) => v.parse(TransferRegistryDto, reply)));
-  return noting(details, (registry) => [registry]);
+  return noting(details);
 }
 
 /** More than any company uploads on the days around one, or has at once. */
@@ -137,13 +91,13 @@ const most = 500;
 const isGone = (paymentId: string, list: readonly TransferRegistryDto[]) =>
   !list.some((each) => each.paymentId === paymentId);
 
-/** Those that were uploaded around this time: the clocks and the days of phone and bank can differ. */
+/** The registries that were uploaded around this time: the clocks and the days of phone and bank can differ. */
 function registriesAround(time: Date | undefined): Observable<TransferRegistryDto[]> {
   const day = (days: number) => time && new Date(time.getTime() + days * 86_400_000);
   return getTransferRegistries({ limit: most, offset: 0, startDate: day(-1), endDate: day(1) });
 }
 
-/** Gives the registry that the bank has made of the file. When the reply is lost, it is the one that wasn't there before. */
+/** Gives the registry that the bank has made of the file: when the reply is lost, the one that wasn't there before. */
 export function uploadRegistry(file: File): Observable<TransferRegistryDto> {
   const service = Injector.get(CbrPmService);
   const recent = registriesAround(new Date());
@@ -159,12 +113,8 @@ export function uploadRegistry(file: File): Observable<TransferRegistryDto> {
         map(([registry, other]) => (other ? raise(new NobodyKnows()) : (registry ?? raise(failure)))),
       );
     };
-    return step(
-      noting(
-        sendOnce(upload, () => {}, lookUp),
-        (registry) => [registry],
-      ),
-    );
+    const nothing = () => {};
+    return step(noting(sendOnce(upload, nothing, lookUp)));
   }).pipe(tellOfChange);
 }
 
@@ -205,9 +155,8 @@ export function signAndSendRegister(
   const service = Injector.get(CbrPmService);
   const sending = service.postForDocument('/cbr_pm/transfer_registry/pre_send', wish).pipe(
     concatMap((signed) => service.prepare('/cbr_pm/transfer_registry/send_signed', { ...signed, paymentId })),
-    concatMap((sent) => {
-      return sendOnce(sent.pipe(map(readSuccess)), onSending, () => wasRegistrySent(paymentId, service));
-    }),
+    map((sent) => sent.pipe(map(readSuccess))),
+    concatMap((sent) => sendOnce(sent, onSending, () => wasRegistrySent(paymentId, service))),
     finalize(() => {
       // Its pages show what the bank says of it now.
       getDetails(paymentId, service).subscribe({ error: () => {} });
@@ -217,7 +166,9 @@ export function signAndSendRegister(
   return service.change(sending);
 }
 
-/** Waits until the registry is on its way; gives false when it still lies at the bank in the end, or was deleted elsewhere. */
+/**
+ * Waits until the registry is on its way; false when it still lies at the bank in the end, or was deleted elsewhere.
+ */
 export function wasRegistrySent(paymentId: string, service?: CbrPmService): Observable<boolean> {
   const state = getDetails(paymentId, service).pipe(
     map((details) => details.state),

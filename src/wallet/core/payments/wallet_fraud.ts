@@ -1,5 +1,5 @@
-// The fraud check of a payment: once before its document goes back to the platform, and once before the customer confirms
-// it. A chain ends with the page that runs it.
+// The fraud check of a payment: once before its document goes back to the platform, and once before the customer
+// confirms it. A chain ends with the page that runs it.
 import type { Observable } from 'rxjs';
 import { isOn } from '~/ravel_app/config/config';
 import { FormError, ServerErrorList } from '~/ravel_app/forms/form_error';
@@ -20,12 +20,12 @@ import {
   walletSignModel,
 } from './petition_signing';
 
-/** Of the page that pays, and of its saved petition. */
+/** The page that pays, and its saved petition. */
 type Payment = { readonly context: Context; readonly itemCode: string; readonly petitionId: string };
 
 /**
- * Gives the document to go on with: the one given, or a new one when the customer stands by an operation that looks like
- * fraud. Fails when the operation is refused.
+ * Gives the document to go on with: the one given, or a new one when the customer stands by an operation that looks
+ * like fraud. Fails when the operation is refused.
  */
 export function doFraudPreCheck(payment: Payment, signed: SignedXml): Observable<SignedXml> {
   const { itemCode, petitionId } = payment;
@@ -39,8 +39,8 @@ export function doFraudPreCheck(payment: Payment, signed: SignedXml): Observable
 }
 
 /**
- * Ends with a value when the customer may confirm the payment. Without the platform's answer to its document, as when the
- * page was opened by itself, it first goes the way there.
+ * Ends with a value when the customer may confirm the payment. Without the platform's answer to its document, as when
+ * the page was opened by itself, it first goes the way there.
  */
 export function doFraudCheck(
   payment: Payment,

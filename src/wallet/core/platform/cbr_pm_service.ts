@@ -1,5 +1,6 @@
-// The wallet's door to the digital-currency platform: sends requests through the bank's server, and signs the platform's
-// documents with the wallet's key. What can be asked of the platform stands in the files beside this one, by topic.
+// The wallet's door to the digital-currency platform: sends requests through the bank's server, and signs the
+// platform's documents with the wallet's key. What can be asked of the platform stands in the files beside this one, by
+// topic.
 import { concatMap, defer, finalize, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import type { Cbrpm } from '~/cbrpm/cbrpm';
@@ -76,7 +77,7 @@ export class CbrPmService {
     return this.post(path, body).pipe(concatMap((xml) => this.sign(v.parse(v.string(), xml))));
   }
 
-  /** Most of what the platform does takes two requests: the first gives a document, the second brings it back signed. */
+  /** Most of what the platform does takes two requests: one gives a document, the other brings it back signed. */
   signedExchange(first: Request & { readonly body: Table }, second: Request): Observable<unknown> {
     return this.postForDocument(first.path, first.body).pipe(
       concatMap((signed) => this.post(second.path, { ...signed, ...second.body })),
@@ -120,7 +121,7 @@ export class CbrPmService {
     return this.cbrPm.userLockTimeLeft(this.lockedUser);
   }
 
-  /** For what changes something with the customer's signature: the key stays open to its end, whoever signs in meanwhile. */
+  /** For what changes something with the customer's signature: the key stays open to its end, whoever signs in. */
   change<T>(work: Observable<T>): Observable<T> {
     return defer(() => {
       this.changes += 1;
@@ -147,7 +148,7 @@ export class CbrPmService {
     // What was begun for another customer has nobody to ask any more.
     if (this.identity.isOthers(userId)) return false;
     const { question } = this;
-    const isAsked = question?.userId === userId && !closeCoveredPasswordPage() && !isOverheard(question);
+    const isAsked = question?.userId === userId && !closeCoveredPasswordPage() && !isUnheard(question);
     return isAsked ? question.answer : this.askForPassword(userId);
   }
 
@@ -172,7 +173,7 @@ export class CbrPmService {
     });
   }
 
-  /** Without an open request the password is for the customer's key: the page may have been loaded anew since the request. */
+  /** Without an open question the password is for the customer's key: the module may have been loaded anew since. */
   private get lockedUser(): string {
     return this.question?.userId ?? this.identity.getUserId();
   }
@@ -203,7 +204,7 @@ const hostPasswordPage = 'cbr_pm/request_password';
 /** In milliseconds. */
 const hostOpensWithin = 10_000;
 
-/** It takes the place of one that is already on top. Gives false when it is left without the password. */
+/** The page takes the place of one that is already on top. Gives false when it is left without the password. */
 async function openPasswordPage(): Promise<boolean> {
   const navigator = Injector.get(NavigatorKey).rootState;
   const isOther = (route: Route) => route.settings.name !== passwordPage;
@@ -224,7 +225,7 @@ function closeCoveredPasswordPage(): boolean {
 }
 
 /** The host has opened no page for it, and won't any more. */
-function isOverheard({ hostAskedAt }: PasswordQuestion): boolean {
+function isUnheard({ hostAskedAt }: PasswordQuestion): boolean {
   if (hostAskedAt === undefined || findPasswordPage()) return false;
   return Injector.get(CheckExpiresSessionService).active || Date.now() - hostAskedAt > hostOpensWithin;
 }

@@ -1,5 +1,5 @@
-// The platform's XML documents, which travel as base64. The wallet handles them as texts of one character for each byte, so
-// that whatever it adds leaves all other bytes as they were, in any encoding.
+// The platform's XML documents, which travel as base64. The wallet handles them as texts of one character for each
+// byte, so that whatever it adds leaves all other bytes as they were, in any encoding.
 import { fromBase64 } from '~/host/bytes';
 
 /** A document and its detached signature by the wallet's key, both in base64. */

@@ -1,5 +1,5 @@
-// Chains of requests, written as one async function. Unlike a promise, a chain can end without a value, as a request does
-// when the session is lost, and it stops when nobody listens any more.
+// Chains of requests, written as one async function. Unlike a promise, a chain can end without a value, as a request
+// does when the session is lost, and it stops when nobody listens any more.
 import { from, Observable, type ObservableInput } from 'rxjs';
 
 export type Step = <T>(source: ObservableInput<T>) => Promise<T>;
@@ -7,7 +7,7 @@ export type Step = <T>(source: ObservableInput<T>) => Promise<T>;
 /** Thrown into a chain that ends early. Whoever catches it to tidy up throws it on. */
 const ended = Symbol('The session is lost, or nobody listens');
 
-/** Runs the function for each subscriber. What it waits for through `step` ends the chain when it ends without a value. */
+/** Runs the function for each subscriber. What `step` waits for ends the chain when it ends without a value. */
 export function steps<T>(run: (step: Step) => Promise<T>): Observable<T> {
   return new Observable((subscriber) => {
     const step: Step = (source) =>

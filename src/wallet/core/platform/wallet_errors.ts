@@ -60,7 +60,7 @@ function toErrorList(failure: unknown): readonly FormError[] {
   }
 }
 
-/** The platform doesn't take the wallet's key: its certificate isn't valid, or it isn't the one that the wallet has there. */
+/** The platform doesn't take the wallet's key: its certificate isn't valid, or the wallet has another one there. */
 export function speaksOfKey(error: unknown): boolean {
   return error instanceof ServerErrorList && ['I012', 'L018'].includes(error[0]?.code ?? '');
 }

@@ -1,5 +1,5 @@
-// While the second vendor's platform works on a signed operation, it has an envelope for the customer: the wallet's key opens
-// its content, which goes back in the clear within the same XML.
+// While the second vendor's platform works on a signed operation, it has an envelope for the customer: the wallet's key
+// opens its content, which goes back in the clear within the same XML.
 import { concatMap, defer, forkJoin, map, type Observable, of, shareReplay, takeUntil } from 'rxjs';
 import * as v from 'valibot';
 import { Cbrpm } from '~/cbrpm/cbrpm';

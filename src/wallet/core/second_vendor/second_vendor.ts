@@ -1,5 +1,5 @@
-// Where the platform's second vendor wants things done otherwise than the first. What it takes is loaded only for it, and
-// nothing in this application chooses it.
+// Where the platform's second vendor wants things done otherwise than the first. What it takes is loaded only for it,
+// and nothing in this application chooses it.
 import { concatMap, from, type Observable } from 'rxjs';
 import { Config } from '~/ravel_app/config/config';
 import type { SignedXml } from '~/wallet/core/platform/platform_document';
@@ -11,8 +11,8 @@ export const hasFingerprints = (config: Config) =>
   !isSecondVendor() || config.get('ovant.cbr_pm_emulator_enabled') !== true;
 
 /**
- * For a request that brings a signed document: gives its reply. Before it replies, the second vendor wants something from the
- * wallet. With `untilReply` a reply that comes first ends the chain without a value.
+ * For a request that brings a signed document: gives its reply. Before it replies, the second vendor wants something
+ * from the wallet. With `untilReply` a reply that comes first ends the chain without a value.
  */
 export function withEnvelope(
   signed: SignedXml,

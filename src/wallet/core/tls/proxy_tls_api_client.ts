@@ -1,5 +1,5 @@
-// The wallet's HTTP client. For each request it chooses the way to the bank: the wallet's own TLS connection, a host for the
-// wallet alone, or the application's client. What fails on one way isn't tried on another.
+// The wallet's HTTP client. For each request it chooses the way to the bank: the wallet's own TLS connection, a host
+// for the wallet alone, or the application's client. What fails on one way isn't tried on another.
 import { catchError, concatMap, defer, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import { CbrpmError } from '~/cbrpm/cbrpm_error';
@@ -85,7 +85,7 @@ export class ProxyTlsApiClient extends ApiClient {
     return this.httpClient.sendFile(file, headers, path);
   }
 
-  /** The client for a request made now, and the path as its server wants it. A plain request never takes the TLS connection. */
+  /** The client for a request made now, and the path as its server wants it. Plain requests never take the TLS one. */
   route(path: string, { isPlain = false } = {}): { client: ApiClient; path: string } {
     const prefix = this.config.get('cbr_pm_uri');
     if (!isPlain && this.tls.isTlsEnabled && this.tls.isTlsConnected) {

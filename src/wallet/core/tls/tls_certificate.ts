@@ -30,8 +30,8 @@ const TlsCertificate = jsonRecord(
 type TlsCertificate = Partial<v.InferOutput<typeof TlsCertificate>>;
 
 /**
- * Gives an empty text once the connection can be used. When the certificate is issued by hand, later, it gives the guid of
- * the request instead. The key from before is destroyed only then.
+ * Gives an empty text once the connection can be used. When the certificate is issued by hand, later, it gives the guid
+ * of the request instead. The key from before is destroyed only then.
  */
 export function generateTlsRequest(isPending: boolean): Observable<string> {
   return steps(async (step) => {
@@ -55,8 +55,8 @@ export function generateTlsRequest(isPending: boolean): Observable<string> {
 }
 
 /**
- * Installs the certificate of the key that this user of the crypto SDK holds. While there is none, the key is left alone;
- * one that refuses its certificate is destroyed.
+ * Installs the certificate of the key that this user of the crypto SDK holds. While there is none, the key is left
+ * alone; one that refuses its certificate is destroyed.
  */
 export function processTlsCertificate(issued: TlsCertificate, userId: string, pin: string | null): Observable<string> {
   return defer(async () => {

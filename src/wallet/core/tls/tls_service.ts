@@ -53,8 +53,8 @@ export class TlsService implements CbrpmAuthorizer, PostConstruct {
   }
 
   /**
-   * From now on this key is the connection's, once it has its certificate. The one from before is destroyed. Fails when the
-   * phone doesn't keep the password, without which no later start could use the key.
+   * From now on this key is the connection's, once it has its certificate. The one from before is destroyed. Fails when
+   * the phone doesn't keep the password, without which no later start could use the key.
    */
   async remember(userId: string, pin: string | null): Promise<void> {
     if (this.getTlsUserId() !== userId) await this.clearTls();
@@ -68,8 +68,8 @@ export class TlsService implements CbrpmAuthorizer, PostConstruct {
   }
 
   /**
-   * Destroys a key. Unless another is the connection's, everything about that is forgotten, so that no request relies on
-   * it, now or after a restart.
+   * Destroys a key. Unless another is the connection's, everything about that is forgotten, so that no request relies
+   * on it, now or after a restart.
    */
   async clearTls(userId = this.getTlsUserId()): Promise<void> {
     if (userId === this.getTlsUserId()) {

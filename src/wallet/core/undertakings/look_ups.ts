@@ -19,14 +19,7 @@ const nobodyKnows = (): Observable<never> => throwError(() => new NobodyKnows())
 const lookUps = new Map<string, (about: Undertaking['about']) => Observable<unknown>>([
   ['document', ({ contextId, sentAt }) => isSigned(String(contextId), Number(sentAt))],
   ['registry', ({ paymentId }) => wasRegistrySent(String(paymentId)).pipe(map((is) => is || refuse()))],
-  [
-    'key',
-    ({ key }) => {
-      if (key === 'installed') return of(true);
-      const { service, wallet } = ownServices();
-      return from(useFirstKey(service.identity, wallet)).pipe(catchError(nobodyKnows), concatMap(nobodyKnows));
-    },
-  ],
+  ['key', ({ key }) => (key === 'installed' ? of(true) : tryFirstKey())],
   ['revocation', (about) => (about.requestId === undefined ? nobodyKnows() : revocationEnd(about))],
   ['wallet', ({ state }) => isWalletKnownAs(state as ProductState)],
 ]);
@@ -38,6 +31,12 @@ export const lookUp = ({ kind, about }: Undertaking): Observable<unknown> => (lo
 export function isPast({ kind, about }: Undertaking): boolean {
   const userId = ownServices().service.identity.getUserId();
   return kind === 'revocation' && about.userId !== undefined && about.userId !== userId;
+}
+
+/** Only the next question that is signed with the key tells whether the platform has taken it. */
+function tryFirstKey(): Observable<never> {
+  const { service, wallet } = ownServices();
+  return from(useFirstKey(service.identity, wallet)).pipe(catchError(nobodyKnows), concatMap(nobodyKnows));
 }
 
 function isSigned(contextId: string, sentAt: number): Observable<unknown> {

@@ -8,30 +8,30 @@ import { isPast, lookUp } from './look_ups';
 /** What the bank doesn't know after a week it won't know any more, in milliseconds. */
 const longest = 7 * 86_400_000;
 
-/** With `unsure` only of what they have read that nobody knows. */
+/** With `unsure`, only of what they have read that nobody knows how it ended. */
 export function tellUnread({ unsure = false } = {}): void {
   const open = [...News.open, ...News.told].map(({ undertaking }) => written(undertaking));
   for (const undertaking of remembered()) {
     const { outcome } = undertaking;
-    // It is worth telling once somebody does.
-    const isTold = outcome?.name === 'unknown';
-    if (open.includes(written(undertaking)) || (unsure && !isTold)) continue;
-    if (outcome && !isTold) {
+    // They have read that nobody knows, and are told once more when somebody does.
+    const isUnsure = outcome?.name === 'unknown';
+    if (open.includes(written(undertaking)) || (unsure && !isUnsure)) continue;
+    if (outcome && !isUnsure) {
       new News(undertaking).tell(outcome);
       continue;
     }
-    const isOld = isTold && Date.now() > Number(undertaking.about.sentAt) + longest;
+    const isOld = isUnsure && Date.now() > Number(undertaking.about.sentAt) + longest;
     if (isOld || isPast(undertaking)) {
       forget(undertaking);
       continue;
     }
     const news = new News(undertaking);
-    if (!isTold) news.leave();
+    if (!isUnsure) news.leave();
     const end = lookUp(undertaking).subscribe({
       next: () => news.tell({ name: 'done' }),
       error: (failure) => {
         if (!(failure instanceof NobodyKnows)) news.tell({ name: 'failed', reason: cbrMapErrors(failure)[0]?.message });
-        else if (isTold) news.stop();
+        else if (isUnsure) news.stop();
         else news.tell({ name: 'unknown' });
       },
       complete: () => news.stop(),

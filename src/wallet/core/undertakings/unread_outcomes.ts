@@ -1,5 +1,5 @@
-// Notices at the start, whenever a customer signs in, and when the host opens a page, that there is something they haven't read
-// the end of.
+// Notices at the start, whenever a customer signs in, and when the host opens a page, that there is something they
+// haven't read the end of.
 import { filter, take } from 'rxjs';
 import type { Platform } from '~/host/platform';
 import type { CustomerService } from '~/morvel_core/customers/customer_service';
@@ -16,7 +16,6 @@ export class UnreadOutcomes implements PostConstruct {
     private readonly events: EventService,
     private readonly sessions: SessionService,
     private readonly customers: CustomerService,
-    private readonly native = Injector.find(NativeService),
   ) {}
 
   postConstruct(): void {
@@ -25,7 +24,7 @@ export class UnreadOutcomes implements PostConstruct {
       if (hasUndertakings(this.platform.preferences, which)) (await import('./tell_unread')).tellUnread(which);
     };
     this.sessions.begun.subscribe(() => tell());
-    this.native?.pageOpened.subscribe(() => tell({ unsure: true }));
+    Injector.find(NativeService)?.pageOpened.subscribe(() => tell({ unsure: true }));
     // Nobody has asked who it is yet, and perhaps nobody will.
     const started = this.events.getEvent('finishConfigLoad').pipe(take(1), filter(isAny));
     started.subscribe(() => this.customers.initialize().subscribe({ error: () => {} }));

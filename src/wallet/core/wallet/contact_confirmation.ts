@@ -1,4 +1,4 @@
-// The proof that a phone number or an e-mail address is the customer's: a code sent to the one, a link sent to the other.
+// The proof that a phone number or an e-mail address is the customer's: a code sent to the one, a link to the other.
 import { map, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import { jsonRecord, number, readAs } from '~/morvel_core/utils/json_record';

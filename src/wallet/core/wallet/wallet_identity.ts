@@ -13,7 +13,7 @@ const entries = {
 };
 type Entry = keyof typeof entries;
 
-/** Earlier versions kept these without the customer's key id, one for the phone: whoever has none yet goes on with that. */
+/** Earlier versions kept one of each for the phone, without the customer's key id: whoever has none yet takes that. */
 const certificateId = '_cbrPmCertificateUcId';
 const newCertificateId = '_cbrPmCertificateUcId_new';
 
@@ -49,7 +49,7 @@ export class WalletIdentity {
     return this.find('walletId');
   }
 
-  /** Of the wallet's key, in hexadecimal. */
+  /** The fingerprint of the wallet's key, in hexadecimal. */
   getFingerprint(): string | undefined {
     return this.find('fingerprint');
   }
@@ -68,7 +68,7 @@ export class WalletIdentity {
     return this.find('registerWalletStatus');
   }
 
-  /** Those that the platform may have taken in place of the wallet's, as `new_keys.ts` writes them. */
+  /** Keys that the platform may have taken in place of the wallet's, as `new_keys.ts` writes them. */
   get newKeys(): string | undefined {
     return this.find('newKeys');
   }
@@ -98,7 +98,7 @@ export class WalletIdentity {
     this.writeCertificateId(certificateId, id);
   }
 
-  /** That of the certificate being issued. */
+  /** The id of the certificate being issued. */
   get newCertUcId(): string | undefined {
     return this.readCertificateId(newCertificateId);
   }

@@ -1,4 +1,4 @@
-// Opening agreement, blocking, unblocking and closing of the wallet, and the end of the customer's access to the platform.
+// The wallet's opening agreement, its blocking, unblocking and closing, and the end of the access to the platform.
 import { catchError, map, type Observable, tap, throwError } from 'rxjs';
 import * as v from 'valibot';
 import { BankRefusal, NobodyKnows } from '~/morvel_core/api_client/failures';
@@ -37,18 +37,17 @@ export function changeWalletStatus(
     return state;
   });
   // A try that was given up can have come through, so that there is nothing left to do.
-  const isDone = (refusal: unknown) =>
-    withOnePassword(wallet.askState()).pipe(
+  const orDone = catchError((failure) => {
+    if (!(failure instanceof BankRefusal)) throw failure;
+    return withOnePassword(wallet.askState()).pipe(
       map((state) => {
-        if (state !== stateAfter[newWalletStatus]) throw refusal;
+        if (state !== stateAfter[newWalletStatus]) throw failure;
         wallet.changeWallet({ state });
         return state;
       }),
-      catchError(() => throwError(() => refusal)),
+      catchError(() => throwError(() => failure)),
     );
-  const orDone = catchError((failure) =>
-    failure instanceof BankRefusal ? isDone(failure) : throwError(() => failure),
-  );
+  });
   return service.change(change.pipe(orDone));
 }
 
@@ -57,7 +56,7 @@ function hasWalletState(wanted: ProductState, wallet: WalletState, failure: unkn
   return untilDone(wallet.askState().pipe(map((state) => state === wanted)), failure);
 }
 
-/** The same as the bank sees it, without the customer's key. It may be late to hear of a change, so its "no" says nothing. */
+/** Asks the bank itself, without the customer's key. It may hear of a change late, so its "no" says nothing. */
 export function isWalletKnownAs(wanted: ProductState): Observable<unknown> {
   const known = Injector.get(WalletState).getBankWalletState();
   return untilDone(known.pipe(map(({ status }) => statesOfBank.get(status) === wanted)), new NobodyKnows());

@@ -1,5 +1,5 @@
-// The services of the wallet that belong to a customer are made anew for each. `Injector` gives those of the current one;
-// what was begun for another goes on with its own.
+// The services of the wallet that belong to a customer are made anew for each. `Injector` gives those of the current
+// one; what was begun for another goes on with its own.
 
 import { lastValueFrom, type Observable, timer } from 'rxjs';
 import type { Cbrpm } from '~/cbrpm/cbrpm';
@@ -77,7 +77,7 @@ export class WalletServices implements CbrpmAuthorizer, ProductLoader, PostConst
   private begin(session: Session): void {
     this.make(session);
     if (Injector.get(WalletIdentity).getWalledId() === undefined) return;
-    // Ahead of the first signature, but not of the first page. Whoever needs the stores before, or after a failure, fills them.
+    // After the first page, which it would hold up. Whoever needs the stores earlier, or after a failure, fills them.
     timer(2000).subscribe(() => this.stores.updateCertsAndCrls().catch(() => {}));
     if (!this.compared.has(session.customerId)) this.compare(session);
   }

@@ -29,7 +29,7 @@ export const statesOfBank = new Map<string | undefined, ProductState>([
   ['CLSD', 'close'],
 ]);
 
-/** Amounts and the agreement's date stay as they are when missing; anything else that is missing is unknown from now on. */
+/** Amounts and the agreement's date stay as they are when missing; anything else missing is unknown from now on. */
 type WalletUpdate = {
   readonly id?: string | undefined;
   readonly state?: ProductState | undefined;
@@ -94,8 +94,8 @@ export class WalletState extends WalletStateService {
   }
 
   /**
-   * Finds out, when it isn't known what has become of a key, whether the platform takes the wallet's no more. A refusal that
-   * speaks of something else says nothing of that.
+   * Finds out, when it isn't known what has become of a key, whether the platform takes the wallet's no more. A refusal
+   * that speaks of something else says nothing of that.
    */
   isKeyRefused(): Observable<boolean> {
     const { identity } = this.service;
@@ -116,7 +116,7 @@ export class WalletState extends WalletStateService {
     return askAgain(withOnePassword(isRefused), (is, isLast) => is || isLast, { insists: true });
   }
 
-  /** Stores the wallet and has the products reloaded. Does nothing for a customer who has none on this phone any more. */
+  /** Stores the wallet and has the products reloaded. Does nothing for a customer who has none on this phone. */
   updateWalletInfo(update: WalletUpdate): void {
     if (this.storedName === undefined) return;
     const { id, state, certificate, account, hasBlockage = false } = update;

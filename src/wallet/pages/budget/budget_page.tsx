@@ -1,4 +1,4 @@
-// The choice of how to pay the state budget: a charge by its number, which is the bank's own business, or by requisites.
+// The choice of how to pay the state budget: by a charge's number, which is the bank's own business, or by requisites.
 import type { ComponentChildren } from 'preact';
 import { NativeService } from '~/morvel_core/native_service';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';

@@ -47,6 +47,17 @@ test('a balance that can’t be refreshed says so, to the customer who has asked
 });
 
 const leaves = ['summary'];
+test('who copies the number and goes back as quickly as they can hears no more of it in the bank’s app', async () => {
+  const { open, back, sees, tap, told } = await startModule({ owner: person });
+  await open(`cbr_pm/details/${person.walletId}`);
+  await tap('Скопировать');
+  await sees('скопирован');
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  await back();
+  await expect.poll(() => told('closeScreen').length).toBe(1);
+  expect(told('errorToast')).toEqual([]);
+});
+
 test.each<[string, WalletStatus, Fault, button: string, routes: string[]]>([
   ['blocked', 'BLCK', {}, 'Ознакомлен', ['summary', details]],
   ['suspended', 'SUSP', {}, 'Назад', leaves],

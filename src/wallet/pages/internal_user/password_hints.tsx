@@ -1,5 +1,5 @@
-// The rules for a new password, in place of the errors under its field. Each is marked once it is met; those still in the way
-// stand out after a failed check.
+// The rules for a new password, in place of the errors under its field. Each is marked once it is met; the others stand
+// out after a failed check.
 import type { ComponentChildren } from 'preact';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { Config } from '~/ravel_app/config/config';

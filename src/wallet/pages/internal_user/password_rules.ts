@@ -10,14 +10,14 @@ const rules = {
 };
 export type Rule = keyof typeof rules;
 
-/** Those in force, and whether the password keeps them. */
+/** The rules in force, and whether the password keeps each. */
 export function checkRules(password: string, setting: unknown): Map<Rule, boolean> {
   const isOff = (name: string) => isTable(setting) && setting[name] === false;
   const results = Object.entries(checkRegExps(password, rules)) as [Rule, boolean][];
   return new Map(results.filter(([name]) => !isOff(name)));
 }
 
-/** Those that the password breaks. */
+/** The rules that the password breaks. */
 export function brokenRules(password: string, setting: unknown): Rule[] {
   return [...checkRules(password, setting)].flatMap(([name, isMet]) => (isMet ? [] : name));
 }

@@ -1,4 +1,4 @@
-// The tab of the wallet's page with the customer's consents, by their kind. Each is given and withdrawn on a page of its own.
+// The tab of the wallet's page with the customer's consents, by kind. Each is given and withdrawn on its own page.
 import type { ComponentChildren } from 'preact';
 import { UiCheckbox } from '~/ravel_app/controls/ui_checkbox/ui_checkbox';
 import { FormControl } from '~/ravel_app/forms/form_control';

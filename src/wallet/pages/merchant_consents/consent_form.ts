@@ -1,5 +1,5 @@
-// What the pages share on which the customer gives or withdraws a consent: it is saved, signed with the wallet's key and
-// confirmed with a code.
+// What the pages share on which the customer gives or withdraws a consent: it is saved, signed with the wallet's key
+// and confirmed with a code.
 import { EMPTY, finalize } from 'rxjs';
 import { PetitionForm } from '~/morvel_core/petitions/petition_form';
 import { ConfirmDoc } from '~/morvel_widgets/confirm_doc/confirm_doc';
@@ -57,8 +57,8 @@ export abstract class ConsentForm extends PetitionForm(State) {
   }
 
   /**
-   * With the wallet's key and then with a code. The chain ends when the customer leaves without confirming. A document is a
-   * part when the consent needs another one.
+   * With the wallet's key and then with a code. The chain ends when the customer leaves without confirming. A document
+   * is a part when the consent needs another one.
    */
   protected async sign(
     step: Step,

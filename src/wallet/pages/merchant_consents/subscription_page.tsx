@@ -1,5 +1,5 @@
-// The page on which the customer lets a merchant take payments from the wallet. The merchant's link or QR code leads here,
-// and afterwards the customer returns there.
+// The page on which the customer lets a merchant take payments from the wallet. The merchant's link or QR code leads
+// here, and afterwards the customer returns there.
 import type { ComponentChildren } from 'preact';
 import { defer, type Observable, of } from 'rxjs';
 import * as v from 'valibot';

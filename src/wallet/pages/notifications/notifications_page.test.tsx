@@ -128,7 +128,8 @@ test.each([
   const before = ['summary', `cbr_pm/details/${person.walletId}`, 'cbr_pm/notifications'];
   const isInside = place.includes('/');
   if (place === 'nowhere') await sees('Ошибка открытия ссылки');
-  await expect.poll(routes).toEqual(isInside ? [...before, place] : before);
+  // A document's page may ask for the key's password, to read the balance.
+  await expect.poll(() => routes().slice(0, 4)).toEqual(isInside ? [...before, place] : before);
   const opened = place === 'outside' ? [{ url: address, mode: 'default' }] : [];
   await expect.poll(() => told('open').map(({ args }) => args)).toEqual(opened);
 });

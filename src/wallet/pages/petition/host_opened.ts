@@ -20,10 +20,7 @@ export function withOutEdit({ params }: Page): boolean {
   return isTrue(params.withOutEdit) || isTrue(params.FROM_NATIVE);
 }
 
-/**
- * When the customer goes back: a host that has no form of its own for the payment has them back at once. Tells whether it
- * is one.
- */
+/** For a customer who goes back: hands them over to the host at once if it wants that, and tells whether it does. */
 export function handBackToHost({ params: { FROM_NATIVE, SKIP_NATIVE_EDIT } }: Page): boolean {
   if (FROM_NATIVE !== 'true' || SKIP_NATIVE_EDIT !== 'true') return false;
   Injector.get(NativeService).popToNative();

@@ -21,7 +21,7 @@ export abstract class OwnAccountEditPage extends PaymentEditPage {
   readonly account = new FormControl<Product>();
   private readonly accounts = new FormControl<readonly Product[]>();
   /** The number of the account that was chosen last, or that the document has. No other takes its place by itself. */
-  private known: unknown;
+  private accountNumber: unknown;
 
   /** The account and the wallet, in the order in which the money goes. */
   abstract buildParties(account: ComponentChildren): ComponentChildren;
@@ -59,10 +59,10 @@ export abstract class OwnAccountEditPage extends PaymentEditPage {
 
   /** The chosen account stays, with its balance of now; at first it is the document's, or the only one. */
   private offerAccounts(): void {
-    this.known = this.account.value?.number ?? this.known ?? this.fields[this.accountField];
+    this.accountNumber = this.account.value?.number ?? this.accountNumber ?? this.fields[this.accountField];
     const accounts = filterProducts(this.accountRight);
     this.accounts.setValue(accounts);
-    const chosen = accounts.find(({ number }) => number === this.known);
-    this.account.setValue(this.known == null && accounts.length === 1 ? accounts[0] : chosen);
+    const chosen = accounts.find(({ number }) => number === this.accountNumber);
+    this.account.setValue(this.accountNumber == null && accounts.length === 1 ? accounts[0] : chosen);
   }
 }

@@ -4,7 +4,9 @@ import { normalizePhone } from '~/morvel_core/utils/text_utils';
 import type { CombineType } from '~/ravel_app/controls/masks/payee_masks';
 import { FormControl } from '~/ravel_app/forms/form_control';
 
-/** By what can be entered besides a phone number: its field, the fewest characters of both, and the error of too few. */
+/**
+ * By what can be entered besides a phone number: its field, the fewest characters of both, and the error of too few.
+ */
 const kinds = {
   account: { field: 'payeeAccountNumber', length: 20, phoneLength: 11, error: 'account_format' },
   walletId: { field: 'payeeWalletId', length: 55, phoneLength: 12, error: 'wallet_format' },

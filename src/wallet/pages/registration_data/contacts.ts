@@ -1,5 +1,5 @@
-// The customer's phone numbers and e-mail addresses on the platform. Each change saves the whole lists: one that begins with
-// older ones undoes what was changed meanwhile.
+// The customer's phone numbers and e-mail addresses on the platform. Each change saves the whole lists: one that begins
+// with older lists would undo the last.
 import { CustomerCache } from '~/morvel_core/caches/customer_cache';
 import { patience } from '~/morvel_core/waiting/ask_again';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -8,10 +8,10 @@ import type { ContactType } from './contact_change';
 
 export type Contacts = Readonly<Record<ContactType, readonly string[]>>;
 
-/** Names them as what is being changed. */
+/** What `underWay` and the cache call the contacts. */
 export const contactsName = 'the contacts';
 
-/** Those that the customer has signed count until the platform has had time to take them over. */
+/** Contacts that the customer has signed count until the platform has had time to take them over. */
 export function keepSigned(contacts: Contacts): void {
   Injector.get(CustomerCache).set(contactsName, { contacts, until: Date.now() + patience.signature });
 }

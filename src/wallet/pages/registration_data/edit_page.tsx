@@ -1,5 +1,5 @@
-// What the platform knows of the customer. The phone numbers and e-mail addresses can be changed: each change is a document
-// of its own, which the customer confirms.
+// What the platform knows of the customer. The phone numbers and e-mail addresses can be changed: each change is a
+// document of its own, which the customer confirms.
 import type { ComponentChildren } from 'preact';
 import type { Observable } from 'rxjs';
 import { PetitionForm } from '~/morvel_core/petitions/petition_form';
@@ -8,7 +8,8 @@ import { normalizePhone } from '~/morvel_core/utils/text_utils';
 import { ConfirmDoc } from '~/morvel_widgets/confirm_doc/confirm_doc';
 import { ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
-import { News, underWay } from '~/morvel_widgets/outcomes/news';
+import { News } from '~/morvel_widgets/outcomes/news';
+import { underWay } from '~/morvel_widgets/outcomes/under_way';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { ShownAccount } from '~/ravel_app/controls/masks/display_formatters';
 import { Spinner } from '~/ravel_app/controls/spinner/spinner';

@@ -14,7 +14,9 @@ import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { orderStatement } from './order_statement';
 
-/** A kind of statement makes a `PetitionField` for each field of its document, and shows the inputs in `buildFields`. */
+/**
+ * A kind of statement makes a `PetitionField` for each field of its document, and shows the inputs in `buildFields`.
+ */
 export abstract class OrderPage extends PetitionForm(State) {
   readonly busy = new FormControl(false);
   blocs = () => [new OrderView(this)];

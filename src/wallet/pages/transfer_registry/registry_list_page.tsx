@@ -1,16 +1,12 @@
 // The registries that the company has uploaded, and the way to upload another.
 import type { ComponentChildren } from 'preact';
-import { underWay } from '~/morvel_widgets/outcomes/news';
+import { underWay } from '~/morvel_widgets/outcomes/under_way';
 import { Page } from '~/ravel_app/async_page/page';
 import { CardInkWell } from '~/ravel_app/controls/spinner/card_ink_well';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { dictionary } from '~/toolkit/dictionary';
-import {
-  getTransferRegistries,
-  knownRegistry,
-  registryName,
-  type TransferRegistryDto,
-} from '~/wallet/core/payments/transfer_registries';
+import { knownRegistry, registryName } from '~/wallet/core/payments/known_registries';
+import { getTransferRegistries, type TransferRegistryDto } from '~/wallet/core/payments/transfer_registries';
 import { openPage } from '~/wallet/widgets/open_page';
 import { PagedList } from '~/wallet/widgets/paged_list/paged_list';
 import { TimeListHeader } from '~/wallet/widgets/time_list_header';

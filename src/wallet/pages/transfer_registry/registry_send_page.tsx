@@ -9,12 +9,8 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { notOpened } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { Route } from '~/toolkit/route';
-import {
-  getDetails,
-  registryName,
-  signAndSendRegister,
-  type TransferRegistryDto,
-} from '~/wallet/core/payments/transfer_registries';
+import { registryName } from '~/wallet/core/payments/known_registries';
+import { getDetails, signAndSendRegister, type TransferRegistryDto } from '~/wallet/core/payments/transfer_registries';
 import { cbrMapErrors, notDone } from '~/wallet/core/platform/wallet_errors';
 import { refreshMoney } from '~/wallet/core/wallet/refresh_money';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
@@ -89,13 +85,14 @@ class RegistrySendView extends BLocBuilder<RegistrySendPage> {
 
   private readonly form = (registry: TransferRegistryDto): ComponentChildren => {
     const { l10n, consent, accept, busy } = this.state;
+    const { state } = registry;
     return (
       <AgreementForm
         consent={consent}
         name="agreement"
         label={l10n('send.agreementLabel')}
         accept={l10n('sendButton')}
-        onAccept={registry.state === 'UPLOADED' ? accept : undefined}
+        onAccept={state === 'UPLOADED' ? accept : undefined}
         busy={busy}
         cancel={l10n('backButton')}
       >

@@ -6,7 +6,7 @@ import { endsWithSession } from '~/morvel_core/session/session_service';
 import type { OnSending } from '~/morvel_core/waiting/ask_again';
 import { Title, WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
-import { remind, underWay } from '~/morvel_widgets/outcomes/news';
+import { remind, underWay } from '~/morvel_widgets/outcomes/under_way';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { UiTextButton } from '~/ravel_app/controls/ui_button/ui_text_button';
@@ -15,12 +15,11 @@ import { L10n } from '~/ravel_app/localization/l10n';
 import { Toast } from '~/ravel_app/toast/toast';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
+import { knownRegistry, registryName } from '~/wallet/core/payments/known_registries';
 import {
   deleteRegistry,
   downloadRegistry,
   getDetails,
-  knownRegistry,
-  registryName,
   type TransferRegistryDto,
 } from '~/wallet/core/payments/transfer_registries';
 import { notDone } from '~/wallet/core/platform/wallet_errors';
@@ -31,7 +30,7 @@ import { openPage } from '~/wallet/widgets/open_page';
 import css from './registry_pages.module.css';
 import { RegistryRows } from './registry_rows';
 
-/** The bank is asked again after so many milliseconds what has become of a registry while nobody knows. */
+/** In milliseconds, between two questions to the bank what has become of a registry. */
 const pause = 10_000;
 
 type Props = {
@@ -41,9 +40,15 @@ type Props = {
   onDeleted(): void;
 };
 
-/** Shows what the bank says of it last. While it is being changed, or may have been sent, nothing more is offered. */
+const idOf = ({ registry: { paymentId } }: Props) => String(paymentId);
+
+/**
+ * Shows what the bank has said of the registry last. While it is being changed, or may have been sent, nothing more is
+ * offered.
+ */
 export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
-  private readonly thing = registryName(String(this.props.registry.paymentId));
+  private readonly id = idOf(this.props);
+  private readonly thing = registryName(this.id);
 
   override initState(): void {
     super.initState();
@@ -58,7 +63,7 @@ export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
     const registry = knownRegistry(paymentId) ?? given;
     const { state } = registry;
     const change = underWay(this.thing);
-    /** Of a registry that was uploaded just now the page doesn't tell a state, and offers all that can be done. */
+    // Of a registry that was uploaded just now the page doesn't tell a state, and offers all that can be done.
     const isUntouched = isNew && state === given.state;
     const isUnsent = !change && (state === 'UPLOADED' || isUntouched);
     const buttons = (
@@ -97,11 +102,10 @@ export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
     );
   }
 
-  private readonly ask = () => orNothing(getDetails(String(this.props.registry.paymentId)));
+  private readonly ask = () => orNothing(getDetails(this.id));
 
   private readonly send = (): void => {
-    const { paymentId } = this.props.registry;
-    openPage(this, `cbr_pm/transfer_registry/send/${encodeURIComponent(String(paymentId))}`);
+    openPage(this, `cbr_pm/transfer_registry/send/${encodeURIComponent(this.id)}`);
   };
 
   private readonly download = (paymentId: string): void => {

@@ -3,6 +3,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { toBase64 } from '~/host/bytes';
 import { HostError } from '~/host/host_port';
+import { personId } from '~standin/bank/seed';
 import { fastClock, waitsFor } from '~standin/driver/clock';
 import { startModule } from '~standin/driver/module';
 import { serveFileOpener } from '~standin/host/files_channel';
@@ -46,7 +47,8 @@ async function start(password?: string) {
 }
 
 test('from the wallet’s page a file is uploaded, sent and paid; its results can be read', async () => {
-  const { bank, host, open, back, tap, sees, reads, choose, root, routes, errors, registries } = await start();
+  const module = await start();
+  const { bank, host, call, open, back, tap, sees, reads, choose, root, routes, errors, registries } = module;
   const opened: string[] = [];
   serveFiles(host, new Map());
   serveFileOpener(host, (file) => opened.push(file));
@@ -84,6 +86,14 @@ test('from the wallet’s page a file is uploaded, sent and paid; its results ca
   await sees('Счет получателя не найден');
   await tap('Выгрузить результаты исполнения');
   await expect.poll(() => opened).toEqual(['temporary/R1.csv']);
+
+  // Results that are still on their way when another customer signs in are nobody's.
+  bank.failNext(path('download'), { late: 300 });
+  await tap('Выгрузить результаты исполнения');
+  await expect.poll(() => bank.requests(path('download')).length).toBe(2);
+  await call('getWalletInfo', { sessionId: bank.login(personId) });
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  expect(opened).toHaveLength(1);
 });
 
 test('a file that can’t be a registry isn’t sent; what the bank refuses stays until it is taken away', async () => {
@@ -275,7 +285,7 @@ test('a registry that a colleague has sent meanwhile isn’t sent again, and all
   await upload();
   await open(list);
   await tap(new RegExp(`${purpose}.*Создан`));
-  for (const registry of bank.state.registries) registry.state = 'SENT';
+  for (const each of bank.state.registries) each.state = 'SENT';
   await tap(toPlatform);
   await sees('Подтвердите свое согласие');
   await expect.element(page.getByText('Отправлен').last()).toBeVisible();

@@ -51,7 +51,7 @@ export class CbrPmAgreementEditPage extends OnWillPopScope(PetitionForm(State)) 
     this.bloc = InstructionView;
   };
 
-  readonly openRules = (address?: string) => openOutside(this, address);
+  readonly followLink = (address?: string) => openOutside(this, address);
 
   readonly goToIssue = async (): Promise<void> => {
     this.busy.setValue(true);
@@ -66,7 +66,7 @@ class InformationView extends BLocBuilder<CbrPmAgreementEditPage> {
     const { state } = this;
     return (
       <StepFrame button={<UiButton onPressed={state.gotoRulesCb}>Далее</UiButton>}>
-        <HtmlText text={state.l10n('info')} onLink={state.openRules} />
+        <HtmlText text={state.l10n('info')} onLink={state.followLink} />
       </StepFrame>
     );
   }
@@ -74,7 +74,7 @@ class InformationView extends BLocBuilder<CbrPmAgreementEditPage> {
 
 class InstructionView extends BLocBuilder<CbrPmAgreementEditPage> {
   build(): ComponentChildren {
-    const { busy, goToIssue, openRules, l10n } = this.state;
+    const { busy, followLink, goToIssue, l10n } = this.state;
     const button = (
       <UiButton loading={busy} onPressed={goToIssue}>
         Далее
@@ -82,7 +82,7 @@ class InstructionView extends BLocBuilder<CbrPmAgreementEditPage> {
     );
     return (
       <StepFrame button={button}>
-        <HtmlText text={l10n('onboard.physical')} onLink={openRules} />
+        <HtmlText text={l10n('onboard.physical')} onLink={followLink} />
       </StepFrame>
     );
   }

@@ -28,7 +28,9 @@ const frames = {
 };
 
 type Props = {
-  /** How the step stands where the theme doesn't keep the button below what scrolls. A "document" has it there always. */
+  /**
+   * How the step stands where the theme doesn't keep the button below what scrolls. A "document" has it there always.
+   */
   frame?: keyof typeof frames | 'document';
   button?: ComponentChildren;
   children: ComponentChildren;

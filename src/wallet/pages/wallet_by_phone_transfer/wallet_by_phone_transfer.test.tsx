@@ -1,4 +1,4 @@
-// A person pays another. The way to the money and its faults are those of all payments: see ../petition/payments.test.tsx.
+// A person pays another. The way to the money is that of all payments: see ../petition/payments.test.tsx.
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { Injector } from '~/ravel_app/injector/injector';

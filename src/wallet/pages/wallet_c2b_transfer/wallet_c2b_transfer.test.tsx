@@ -1,5 +1,5 @@
-// A customer pays a merchant by QR code: the module has the code read, or the host hands over what it says and hears how
-// the payment ended.
+// A customer pays a merchant by QR code: the module has the code read, or the host hands over what it says and hears
+// how the payment ended.
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { Injector } from '~/ravel_app/injector/injector';

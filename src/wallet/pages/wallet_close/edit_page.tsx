@@ -1,5 +1,5 @@
-// The page on which the customer closes the wallet. Before that the money must be gone from it, and the wallet be blocked:
-// the page leads to both.
+// The page on which the customer closes the wallet. Before that the money must be gone from it, and the wallet be
+// blocked: the page leads to both.
 import type { ComponentChildren } from 'preact';
 import { finalize, lastValueFrom, type Observable, takeUntil, timer } from 'rxjs';
 import { CustomerService } from '~/morvel_core/customers/customer_service';

@@ -1,6 +1,6 @@
 // The page on which the customer has the wallet's keys made.
 import type { ComponentChildren } from 'preact';
-import { remind, underWay } from '~/morvel_widgets/outcomes/news';
+import { remind, underWay } from '~/morvel_widgets/outcomes/under_way';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { isOn } from '~/ravel_app/config/config';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';

@@ -1,4 +1,4 @@
-// The page that leads from the login at the state services to the wallet's contract, as the platform knows the customer.
+// Leads from the login at the state services to the wallet's contract, as the platform knows the customer.
 import { concatMap, finalize, of } from 'rxjs';
 import { CustomerService } from '~/morvel_core/customers/customer_service';
 import type { BLocBuilder } from '~/ravel_app/async_page/bloc';

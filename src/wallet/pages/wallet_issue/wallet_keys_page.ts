@@ -93,8 +93,8 @@ export abstract class WalletKeysPage extends OnWillPopScope(PetitionForm(State))
   }
 
   /**
-   * Makes the keys and has their certificates issued, also when the customer leaves: the platform may know the new key alone. Where
-   * that is under way already, the customer waits for it.
+   * Makes the keys and has their certificates issued, also when the customer leaves: the platform may know the new key
+   * alone. Where that is under way already, the customer waits for it.
    */
   protected makeKeys<T>(work: (onSending: OnSending) => Observable<T>, isPending = false): Observable<T> {
     this.bloc = WaitingView;

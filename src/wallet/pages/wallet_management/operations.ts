@@ -38,7 +38,7 @@ export type Operation = {
   readonly process?: string;
   /** Without it the page has nothing more to say, and closes. */
   readonly success?: string;
-  /** The result is shown only with true in this setting; else the customer is back in the bank's own screens at once. */
+  /** The result is shown only with true in this setting; else the customer returns to the bank's screens at once. */
   readonly successSetting?: Flag;
   /** Without it the warning tells why the operation failed, and the customer can try again. */
   readonly failure?: string;

@@ -20,8 +20,8 @@ import { PayeeBlock } from '../petition/payee_block';
 import { PayeeControl } from '../petition/payee_control';
 
 /**
- * Opened for a new transfer, for a copy, or for a change: of an auto-payment as its document has it, or, where the bank has
- * no document of it, as the platform tells it.
+ * Opened for a new transfer, for a copy, or for a change: of an auto-payment as its document has it, or, where the bank
+ * has no document of it, as the platform tells it.
  */
 export abstract class PlannedTransferEditPage extends PaymentEditPage {
   readonly payee = new PayeeControl('walletId');

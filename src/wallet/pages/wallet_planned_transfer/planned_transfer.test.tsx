@@ -1,5 +1,5 @@
-// Transfers that the platform makes later, or every month: how they are set, copied and changed. The way to the signature
-// and its faults are those of all payments: see ../petition/payments.test.tsx.
+// Transfers that the platform makes later, or every month: how they are set, copied and changed. The way to the
+// signature and its faults are those of all payments: see ../petition/payments.test.tsx.
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { startModule } from '~standin/driver/module';

@@ -1,4 +1,4 @@
-// A transfer that the platform makes by itself, as a kind of payment. What can't be the same for all is when it is made.
+// A transfer that the platform makes by itself, as a kind of payment. Its kinds differ in when it is made.
 import type { ComponentType } from 'preact';
 import { ShownPhone } from '~/ravel_app/controls/masks/display_formatters';
 import { Injector } from '~/ravel_app/injector/injector';

@@ -1,5 +1,5 @@
-// The confirmation of a withdrawal. A page that needs the money gone, such as the closing of the wallet, gets the customer
-// back after it.
+// The confirmation of a withdrawal. A page that needs the money gone, such as the closing of the wallet, gets the
+// customer back after it.
 import { clearPetitionRouters } from '~/morvel_core/petitions/clear_petition_routers';
 import { dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';

@@ -13,7 +13,7 @@ export const CbrPmDetailsTheme = defineTheme('CbrPmDetailsTheme', {
   actionIconHeight: px(34),
   actionIconWidth: px(34),
   actionIconColor: cssValue('var(--app-primary-color)'),
-  /** Of the icons on the page of payments to the budget. */
+  /** For the icons on the page of payments to the budget. */
   actionHintIconColor: cssValue('var(--app-primary-color)'),
   linkRowPadding: cssValue('0 0 15px 10px'),
   linkRowTextStyle: data<CSSProperties>(),

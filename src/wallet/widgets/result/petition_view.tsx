@@ -146,7 +146,7 @@ export class PetitionView extends UnSubscriber(OnInitPage(RouterInfo(L10n(State<
       />
     );
 
-  /** The page stays until the next one is there. An older page of that name goes too: back shall not lead to it again. */
+  /** The page stays until the next one is there. An older one of that name goes: back shall not lead to it again. */
   private readonly goOn = (): void => {
     const { nextRoute, flow } = this.props;
     const isOther = clearPetitionRouters(flow);

@@ -3,7 +3,7 @@ import type { CollapseExpansionTheme } from '~/ravel_app/controls/collapse/colla
 import { cssValue, data, defineTheme } from '~/ravel_app/themes/define_theme';
 
 export const PetitionViewTheme = defineTheme('PetitionViewTheme', {
-  /** Of the card with the details. */
+  /** Around the card with the details. */
   detailsMargin: cssValue('0 10px'),
   detailsPadding: cssValue('0 10px'),
   collapseTitleTheme: data<CollapseExpansionTheme>(),

@@ -36,7 +36,7 @@ export type ViewGroup<T, Key extends string = string> = {
 
 export type ViewRows<T, Key extends string = string> = readonly (ViewRow<T, Key> | ViewGroup<T, Key>)[];
 
-/** The labels are the page's texts, those of the first prefix that has one. The row called `pinned` is always in sight. */
+/** The labels are the page's texts, with the first prefix that has one. The row called `pinned` is always in sight. */
 export function viewRows<T extends object>(
   page: Mixed<typeof L10n>,
   rows: ViewRows<T>,

@@ -13,7 +13,7 @@ import css from './cbr_pm_adaptive_card.module.css';
 import { CbrPmCardMixin } from './cbr_pm_card_mixin';
 
 type Props = {
-  /** Nothing happens when the card itself is tapped; what stands on it still works. Else the card is a page of its own. */
+  /** A tap on the card itself does nothing; what stands on it still works. Else the card is a page of its own. */
   staticDisplay?: boolean;
 };
 
