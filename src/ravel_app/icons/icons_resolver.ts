@@ -1,5 +1,5 @@
-// Finds icons by name: those that the shell and the modules bring, else the framework's own. The blank first page has no
-// icon, so what runs at the start imports only brought_icons.ts.
+// Finds icons by name: those that the shell and the modules bring, else the framework's own. The blank first page has
+// none, so what runs at the start imports only brought_icons.ts.
 import { broughtAddress, isBrought } from './brought_icons';
 import sprite from './icons.svg?raw';
 
