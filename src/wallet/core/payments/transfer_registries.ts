@@ -58,7 +58,7 @@ export type TransferRegistryDto = v.InferOutput<typeof TransferRegistryDto>;
 
 const post = (path: string, body: Table, service = Injector.get(CbrPmService)) =>
   service.post(`/cbr_pm/transfer_registry/${path}`, body);
-const fingerprint = () => Injector.get(CbrPmService).identity.getFingerprint() ?? null;
+const fingerprintOf = ({ identity }: CbrPmService) => identity.getFingerprint() ?? null;
 
 function raise(failure: unknown): never {
   throw failure;
@@ -104,7 +104,7 @@ export function uploadRegistry(file: File): Observable<TransferRegistryDto> {
   return steps(async (step) => {
     const content = new Uint8Array(await file.arrayBuffer());
     const before = new Set((await step(recent)).map(({ paymentId }) => paymentId));
-    const sent = { file: toBase64(content), name: file.name, fingerprint: fingerprint() };
+    const sent = { file: toBase64(content), name: file.name, fingerprint: fingerprintOf(service) };
     const upload = post('upload', sent, service).pipe(map((reply) => v.parse(TransferRegistryDto, reply)));
     const lookUp = (failure: unknown) => {
       const added = recent.pipe(map((registries) => registries.filter(({ paymentId }) => !before.has(paymentId))));
@@ -151,8 +151,8 @@ export function signAndSendRegister(
   paymentId: string,
   onSending: OnSending = () => {},
 ): Observable<boolean> {
-  const wish = { paymentId, agreement, fingerprint: fingerprint() };
   const service = Injector.get(CbrPmService);
+  const wish = { paymentId, agreement, fingerprint: fingerprintOf(service) };
   const sending = service.postForDocument('/cbr_pm/transfer_registry/pre_send', wish).pipe(
     concatMap((signed) => service.prepare('/cbr_pm/transfer_registry/send_signed', { ...signed, paymentId })),
     map((sent) => sent.pipe(map(readSuccess))),

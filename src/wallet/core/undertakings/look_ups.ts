@@ -40,7 +40,7 @@ function tryFirstKey(): Observable<never> {
 }
 
 function isSigned(contextId: string, sentAt: number): Observable<unknown> {
-  // The shell's own service comes with the first page.
+  // The service of the wallet's documents comes with the first page.
   const service = Injector.find(WalletPetition) ?? new PetitionService(walletClient(), restApi('wallet'));
   return signatureOutcome(service, { contextId, sentAt }).pipe(
     map((state) => !isRefused(state) || refuse(state.reason)),
