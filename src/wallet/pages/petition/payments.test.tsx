@@ -302,6 +302,8 @@ test('back at every step leaves nothing under way, and the payment can be made a
     });
     await tap('Продолжить');
     await expect.poll(() => reply).toBeDefined();
+    // The page to confirm asks for its document a moment before it is there.
+    if (left === edit) await expect.poll(() => routes().at(-1)).not.toBe(edit);
     await back();
     // It comes while the page can still be seen.
     reply?.();
