@@ -123,6 +123,7 @@ const samplePetition: AppModule = {
   moduleRouters: [
     {
       path: 'petition',
+      layout: 'simpleLayout',
       children: Object.keys(samplePetitionTypes).map((code) => ({
         path: code,
         data: { code },
