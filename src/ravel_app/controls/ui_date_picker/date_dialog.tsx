@@ -5,6 +5,7 @@ import { L10n } from '~/ravel_app/localization/l10n';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import type { CompleteOf } from '~/ravel_app/themes/define_theme';
 import { Route } from '~/toolkit/route';
+import { ScrollArea } from '~/toolkit/scroll_area';
 import { State } from '~/toolkit/state';
 import { CalendarItemTheme } from './calendar_item_theme';
 import { CalendarPages } from './calendar_pages';
@@ -64,7 +65,9 @@ class DateDialog extends L10n(State<Props>) {
         class={css.dialog}
         style={{ ...CalendarItemTheme.style(CascadeTheme.of(this, CalendarItemTheme)), ...colors }}
       >
-        {isTyping ? <TypedDate {...{ bounds, selected, onPicked, inputTheme }} /> : this.calendar()}
+        <ScrollArea class={css.body}>
+          {isTyping ? <TypedDate {...{ bounds, selected, onPicked, inputTheme }} /> : this.calendar()}
+        </ScrollArea>
         <div class={css.actions}>
           <button
             type="button"

@@ -59,14 +59,16 @@ export class AutoPaymentsPage extends L10n(RouterInfo(State)) {
       <CardInkWell class={css.payment} onTap={open}>
         <ActionIcon name="payment" />
         <span class={css.what}>
-          <span class={css.payee} style={theme.linkRowTextStyle}>
-            <b>{pam}</b>
+          <span class={css.first}>
+            <span class={css.payee} style={theme.linkRowTextStyle}>
+              <b>{pam}</b>
+            </span>
+            <UiAmount variant="amount_bold" amount={amount} currency={currency} />
           </span>
           <span class={css.when} style={theme.hintTextStyle}>
             {nextPayDateText(operation)}
           </span>
         </span>
-        <UiAmount variant="amount_bold" amount={amount} currency={currency} />
       </CardInkWell>
     );
   }
