@@ -95,6 +95,7 @@ export class NotificationItem extends UnSubscriber(L10n(State<Props>)) {
           text={normalizeMessage(message)}
           linkStyle={linkStyle}
           onLink={(address) => openLink(this, address)}
+          showServers
         />
         {Injector.get(RightsService).available('notificationItem/unreadButton') && (
           <UiButton name="unreadButton" onPressed={this.makeUnread}>
