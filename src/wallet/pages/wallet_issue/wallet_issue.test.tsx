@@ -206,9 +206,6 @@ test('each step that fails can be done again', async () => {
   await agree();
   bank.failNext(path('issue/sendCertificate'), { lost: 'half', done: false });
   await makeKeys();
-  await sees(/^Неизвестно, выпущен ли сертификат/);
-  await tap('Далее');
-  await makeKeys();
   await sees('Счет цифрового рубля уже открыт.');
 });
 
