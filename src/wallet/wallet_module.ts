@@ -24,6 +24,7 @@ import { TrustStores } from '~/wallet/core/certificates/trust_stores';
 import { ClientAuthService } from '~/wallet/core/payments/client_auth_service';
 import { UnreadOutcomes } from '~/wallet/core/undertakings/unread_outcomes';
 import { WalletServices } from '~/wallet/core/wallet/wallet_services';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { NonTlsApiClient, ProxyTlsApiClient } from './core/tls/proxy_tls_api_client';
 import { TlsApiClient } from './core/tls/tls_api_client';
 import { TlsService } from './core/tls/tls_service';
@@ -70,7 +71,9 @@ const providers: ProviderList = [
   provide(ShownAccount, () => accountFormatterSecond),
   async () => {
     const { PetitionService, restApi, WalletPetition } = await import('~/morvel_core/petitions/petition_service');
-    return [provide(WalletPetition, () => new PetitionService(Injector.get(ProxyTlsApiClient), restApi('wallet')))];
+    const settle = () => Injector.get(WalletState).settle();
+    const documents = () => new PetitionService(Injector.get(ProxyTlsApiClient), restApi('wallet'), settle);
+    return [provide(WalletPetition, documents)];
   },
 ];
 

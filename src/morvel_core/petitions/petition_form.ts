@@ -1,6 +1,6 @@
 // What all pages share that fill in, confirm or show a document: it is loaded before they start, checked and saved.
 
-import { concatMap, defer, EMPTY, finalize, type Observable, of, take, tap } from 'rxjs';
+import { concatMap, defer, EMPTY, filter, finalize, type Observable, of, take, tap } from 'rxjs';
 import { NativeService } from '~/morvel_core/native_service';
 import { Progress } from '~/morvel_core/progress/progress';
 import { BLoC } from '~/ravel_app/async_page/bloc';
@@ -126,10 +126,11 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
      */
     doSave(): Observable<string> {
       return defer(() => {
-        if (this.#isSaving || !this.validate()) return EMPTY;
+        if (this.#isSaving) return EMPTY;
         this.#isSaving = true;
-        const [block] = this.findElementsRef(ReleaseWidget);
-        return (block?.release() ?? of(true)).pipe(
+        return this.petitionService.settle().pipe(
+          filter(() => this.validate()),
+          concatMap(() => this.findElementsRef(ReleaseWidget)[0]?.release() ?? of(true)),
           take(1),
           concatMap(() => this.#save()),
           tap({

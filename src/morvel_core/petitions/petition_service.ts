@@ -88,6 +88,8 @@ export class PetitionService {
   constructor(
     private readonly client: ApiClient,
     private readonly api = jsonApi,
+    /** Comes before the fields of a document are written: they can name what isn't sure until then. Never fails. */
+    readonly settle: () => Observable<unknown> = () => of(undefined),
   ) {}
 
   /** In the server's order. */

@@ -1,6 +1,17 @@
 // How the module waits for what the bank does. Every wait is a question that is asked again until its answer is final,
 // or until time is up and nobody knows. Whoever stops listening stops the asking.
-import { catchError, defer, map, type Observable, retry, tap, throwError, throwIfEmpty, timer } from 'rxjs';
+import {
+  AsyncSubject,
+  catchError,
+  defer,
+  map,
+  type Observable,
+  retry,
+  tap,
+  throwError,
+  throwIfEmpty,
+  timer,
+} from 'rxjs';
 import { BankRefusal, isRefusal, LoginRefused, NobodyKnows } from '../api_client/failures';
 
 /** So long the customer waits before they are told that nobody knows, in milliseconds. */
@@ -46,6 +57,15 @@ export function askAgain<T>(
       );
     });
     return once.pipe(retry({ delay: (failure) => (isOver(failure) ? throwError(() => failure) : timer(pause)) }));
+  });
+}
+
+/** For what nothing may stop half way: once begun it goes on to its end, whoever stops listening. */
+export function toItsEnd<T>(work: Observable<T>): Observable<T> {
+  return defer(() => {
+    const result = new AsyncSubject<T>();
+    work.subscribe(result);
+    return result;
   });
 }
 

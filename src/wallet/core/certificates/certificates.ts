@@ -10,7 +10,7 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { steps } from '~/wallet/core/platform/steps';
 import { oneError, speaksOfKey } from '~/wallet/core/platform/wallet_errors';
-import { WalletState } from '~/wallet/core/wallet/wallet_state';
+import { type OwnServices, ownServices } from '~/wallet/core/wallet/own_services';
 
 const base64 = v.pipe(v.string(), v.transform(fromBase64));
 
@@ -39,10 +39,6 @@ export function isIssued(notification: CreateCertificateNotification): notificat
 }
 
 const readNotification = (reply: unknown) => v.parse(CreateCertificateNotification, reply ?? {});
-
-/** The signed-in customer's services. What is begun with them goes on for that customer, whoever signs in meanwhile. */
-export const ownServices = () => ({ service: Injector.get(CbrPmService), wallet: Injector.get(WalletState) });
-export type OwnServices = ReturnType<typeof ownServices>;
 
 type IssueRequest = {
   readonly fingerprint: string;

@@ -8,7 +8,8 @@ import { steps } from '~/wallet/core/platform/steps';
 import { noWallet, oneError, processErrors } from '~/wallet/core/platform/wallet_errors';
 import { processTlsCertificate } from '~/wallet/core/tls/tls_certificate';
 import { TlsService } from '~/wallet/core/tls/tls_service';
-import { getCreatedUcCertificate, isIssued, ownServices } from './certificates';
+import { ownServices } from '~/wallet/core/wallet/own_services';
+import { getCreatedUcCertificate, isIssued } from './certificates';
 import { TrustStores } from './trust_stores';
 import { installCertificate } from './wallet_key';
 

@@ -3,8 +3,10 @@ import { map, type Observable, of, tap } from 'rxjs';
 import * as v from 'valibot';
 import { jsonRecord, lenientMoment, readAs } from '~/morvel_core/utils/json_record';
 import { Injector } from '~/ravel_app/injector/injector';
+import { askWithKey } from '~/wallet/core/certificates/key_in_use';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { steps } from '~/wallet/core/platform/steps';
+import { ownServices } from '~/wallet/core/wallet/own_services';
 
 const AuthDto = jsonRecord(
   v.object({
@@ -43,12 +45,18 @@ export class ClientAuthService {
 
   /** For each kind that the bank offers the consents given, first those of the customer's own participant. */
   getClientAuthList(): Observable<ReadonlyMap<string, readonly AuthDto[]>> {
-    const { identity } = this.service;
+    const own = ownServices();
+    const { identity } = own.service;
+    const list = askWithKey(own, () => {
+      const body = {
+        fingerprint: identity.getFingerprint() ?? null,
+        participantId: identity.getParticipantId() ?? null,
+      };
+      return own.service.signedExchange({ path: '/client_auth/possibility_list', body }, { path: '/client_auth/list' });
+    });
     return steps(async (step) => {
-      const participantId = identity.getParticipantId() ?? null;
-      const body = { fingerprint: identity.getFingerprint() ?? null, participantId };
-      const wish = { path: '/client_auth/possibility_list', body };
-      const reply = await step(this.service.signedExchange(wish, { path: '/client_auth/list' }));
+      const reply = await step(list);
+      const participantId = identity.getParticipantId();
       const consents = v.parse(v.array(AuthDto), reply);
       const isOther = (consent: AuthDto) => Number(consent.participantId !== participantId);
       consents.sort((one, other) => isOther(one) - isOther(other));

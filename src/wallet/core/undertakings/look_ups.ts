@@ -7,9 +7,10 @@ import { walletClient } from '~/morvel_core/utils/wallet_client';
 import { isRefused, signatureOutcome } from '~/morvel_widgets/confirm_doc/signature_outcome';
 import type { Undertaking } from '~/morvel_widgets/outcomes/undertakings';
 import { Injector } from '~/ravel_app/injector/injector';
-import { ownServices, revocationEnd } from '~/wallet/core/certificates/certificates';
+import { revocationEnd } from '~/wallet/core/certificates/certificates';
 import { wasRegistrySent } from '~/wallet/core/payments/transfer_registries';
 import { notDone } from '~/wallet/core/platform/wallet_errors';
+import { ownServices } from '~/wallet/core/wallet/own_services';
 import { isWalletKnownAs } from '~/wallet/core/wallet/wallet_management';
 
 const nobodyKnows = (): Observable<never> => throwError(() => new NobodyKnows());

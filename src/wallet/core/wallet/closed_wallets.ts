@@ -3,9 +3,9 @@ import type { Observable } from 'rxjs';
 import * as v from 'valibot';
 import { jsonRecord, text } from '~/morvel_core/utils/json_record';
 import { localDateFormat } from '~/ravel_app/date_utils/date_format';
-import { Injector } from '~/ravel_app/injector/injector';
-import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
+import { askWithKey } from '~/wallet/core/certificates/key_in_use';
 import { steps } from '~/wallet/core/platform/steps';
+import { ownServices } from './own_services';
 
 const day = v.optional(v.pipe(v.string(), v.transform(localDateFormat.parse)));
 const ClosedWallet = jsonRecord(v.object({ walletId: v.string(), walletNumber: text, startDate: day, endDate: day }));
@@ -16,8 +16,9 @@ const Question = v.object({ xml: v.string(), operationId: v.string() });
 const Answer = jsonRecord(v.object({ reports: v.optional(v.array(ClosedWallet), []) }));
 
 export function getClosedAccountInfo(): Observable<readonly ClosedWallet[]> {
-  const service = Injector.get(CbrPmService);
-  return steps(async (step) => {
+  const own = ownServices();
+  const { service } = own;
+  const exchange = steps(async (step) => {
     const fingerprint = service.identity.getFingerprint() ?? null;
     const asked = await step(service.post('/cbr_pm/pre_get_closed_account_info', { fingerprint }));
     const { xml, operationId } = v.parse(Question, asked);
@@ -25,4 +26,5 @@ export function getClosedAccountInfo(): Observable<readonly ClosedWallet[]> {
     const reply = await step(service.post('/cbr_pm/get_closed_account_info', { ...signed, operationId }));
     return v.parse(Answer, reply).reports;
   });
+  return askWithKey(own, () => exchange);
 }

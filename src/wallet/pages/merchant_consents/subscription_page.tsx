@@ -96,6 +96,7 @@ export class WalletCreateSubscriptionEditPage extends ConsentForm {
   /** First the merchant's request is confirmed: from it the bank makes the consent. */
   protected async saveConsent(step: Step): Promise<string> {
     const { petitionService, code, petitionId } = this;
+    await step(petitionService.settle());
     const requestId = await step(petitionService.savePetition(this.requestFields(), requestCode));
     const signed = await step(getPossibility(requestCode, requestId)).catch((failure) => {
       showFraudErrorDialog(this, failure);

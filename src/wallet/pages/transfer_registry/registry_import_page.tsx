@@ -67,7 +67,7 @@ export class RegistryImportPage extends BLoC(FormErrors(ElementsRef(Page))) {
     return this.file && this.errors.length === 0 && this.other !== 'running' ? this.upload : undefined;
   }
 
-  /** Whoever leaves the page doesn't stop it: the registry then appears in the list. */
+  /** Whoever leaves the page once the file has left the phone doesn't stop it: the registry then appears in the list. */
   private readonly upload = (): void => {
     const { file, l10n } = this;
     if (!file) return;
@@ -83,9 +83,10 @@ export class RegistryImportPage extends BLoC(FormErrors(ElementsRef(Page))) {
       this.redraw();
     };
     Progress.showProgress(this);
-    uploadRegistry(file)
+    const uploading = uploadRegistry(file)
       .pipe(finalize(() => Progress.hideProgress(this)))
       .subscribe({ next: take, error: fail });
+    routeOf(this)?.result.then(() => uploading.unsubscribe());
   };
 }
 
