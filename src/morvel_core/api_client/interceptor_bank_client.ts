@@ -81,7 +81,8 @@ async function renewed(session: Session, login: Login): Promise<Session | undefi
     return undefined;
   }
   if (session.customerId === undefined) return undefined;
-  if (sessions.isUnknown) await lastValueFrom(Injector.get(CustomerService).initialize(), { defaultValue: undefined });
+  // A failure to find out whose the fresh login is says nothing of the request, which has not been carried out.
+  if (sessions.isUnknown) await lastValueFrom(Injector.get(CustomerService).initialize()).catch(() => {});
   const { current } = sessions;
   const isFresh = current.customerId === session.customerId && current.login !== login && !current.isOver;
   return isFresh ? current : undefined;
