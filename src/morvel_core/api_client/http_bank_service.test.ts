@@ -1,5 +1,5 @@
 // The bank's client against a server that is a function: what becomes of each answer, and what is sent.
-import { catchError, lastValueFrom, map, type Observable, of, tap, throwError, toArray } from 'rxjs';
+import { catchError, EMPTY, lastValueFrom, map, type Observable, of, tap, throwError, toArray } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { HostError } from '~/host/host_port';
 import type { Platform } from '~/host/platform';
@@ -16,6 +16,7 @@ import type { HttpReply, HttpRequest } from '../http/host_http';
 import { Interceptor } from '../http/interceptor';
 import { KeptHeaders } from '../http/kept_headers';
 import { SessionService } from '../session/session_service';
+import { LoginRefused } from './failures';
 import { HttpAuthService } from './http_auth';
 
 let bank: BankClient;
@@ -148,7 +149,20 @@ test.each<[string, () => Observable<true>, object]>([
     },
     { values: ['done'] },
   ],
-  ['of nobody knows whom', () => throwError(() => new SocketError('', 'https://bank.example')), { values: [] }],
+  [
+    'of the same customer, which another one replaces at once',
+    () => {
+      const sessions = Injector.get(SessionService);
+      if (!sessions.handOver({ id: 'JSESSIONID=newer' })) sessions.begin('1001');
+      return sessions.isUnknown ? EMPTY : of(true);
+    },
+    { values: ['done'] },
+  ],
+  [
+    'of nobody knows whom',
+    () => throwError(() => new SocketError('', 'https://bank.example')),
+    { error: new LoginRefused() },
+  ],
 ])('a change that the bank refuses for its old login has a fresh one %s', async (_whose, initialize, expected) => {
   const sessions = Injector.get(SessionService);
   sessions.begin('1001');
