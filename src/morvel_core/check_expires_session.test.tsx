@@ -39,9 +39,11 @@ test('the warning comes two minutes before the end, unless something shows that 
   service.activity.next('another');
   await vi.advanceTimersByTimeAsync(62_000);
   expect(warnings).toEqual([113]);
-  events.next('changeServerState', { state: 'add_authorized' });
   events.next('changeServerState', { state: 'authorized' });
-  await vi.advanceTimersByTimeAsync(60_000);
+  await vi.advanceTimersByTimeAsync(10_000);
+  events.next('changeServerState', { state: 'add_authorized' });
+  events.next('changeServerState', {});
+  await vi.advanceTimersByTimeAsync(50_000);
   expect(warnings).toEqual([113, 173]);
   // Whatever shows that the customer is active: the bank doesn't know, and is told in time.
   expect(asked).toEqual([120]);

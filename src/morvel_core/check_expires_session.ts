@@ -37,7 +37,7 @@ export class CheckExpiresSessionService implements PostConstruct {
       .getEvent('changeServerState')
       .subscribe(({ state }) => {
         if (state === 'not_authorized') this.stopTimer();
-        else if (state !== 'add_authorized') this.prolongate();
+        else if (state && state !== 'add_authorized') this.prolongate();
       });
     this.activity.subscribe(() => this.rested.setFor(Date.now() + rest));
   }

@@ -1,5 +1,5 @@
 // The bank's client against a server that is a function: what becomes of each answer, and what is sent.
-import { catchError, lastValueFrom, map, type Observable, of, tap, toArray } from 'rxjs';
+import { catchError, EMPTY, lastValueFrom, map, type Observable, of, tap, throwError, toArray } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { HostError } from '~/host/host_port';
 import type { Platform } from '~/host/platform';
@@ -11,9 +11,12 @@ import { type BankClient, startBankClient } from '~standin/host/http_bank_client
 import type { HttpHandler } from '~standin/host/http_channel';
 import { CustomerCache } from '../caches/customer_cache';
 import { UserCache } from '../caches/user_cache';
+import { CustomerService } from '../customers/customer_service';
 import type { HttpReply, HttpRequest } from '../http/host_http';
 import { Interceptor } from '../http/interceptor';
 import { KeptHeaders } from '../http/kept_headers';
+import { SessionService } from '../session/session_service';
+import { LoginRefused } from './failures';
 import { HttpAuthService } from './http_auth';
 
 let bank: BankClient;
@@ -135,6 +138,41 @@ test('what a reply of an earlier session sets or refuses leaves the new one alon
   await lastValueFrom(client.send('GET', '/path'));
   expect(cookies()).toEqual([['JSESSIONID=old;'], ['JSESSIONID=new;'], ['JSESSIONID=new;']]);
   expect(bank.events).toEqual([]);
+});
+
+test.each<[string, () => Observable<true>, object]>([
+  [
+    'of the same customer',
+    () => {
+      Injector.get(SessionService).begin('1001');
+      return of(true);
+    },
+    { values: ['done'] },
+  ],
+  [
+    'of the same customer, which another one replaces at once',
+    () => {
+      const sessions = Injector.get(SessionService);
+      if (!sessions.handOver({ id: 'JSESSIONID=newer' })) sessions.begin('1001');
+      return sessions.isUnknown ? EMPTY : of(true);
+    },
+    { values: ['done'] },
+  ],
+  [
+    'of nobody knows whom',
+    () => throwError(() => new SocketError('', 'https://bank.example')),
+    { error: new LoginRefused() },
+  ],
+])('a change that the bank refuses for its old login has a fresh one %s', async (_whose, initialize, expected) => {
+  const sessions = Injector.get(SessionService);
+  sessions.begin('1001');
+  Injector.rootProviders.set(CustomerService, { initialize });
+  answer = () => {
+    if (requests.length > 1) return json('done');
+    sessions.handOver({ id: 'JSESSIONID=fresh', server: 'https://bank.example' });
+    return page(401);
+  };
+  expect(await outcome(bank.client.send('POST', '/save'))).toEqual(expected);
 });
 
 test('a request tells of the device, and may be a GET with a body', async () => {

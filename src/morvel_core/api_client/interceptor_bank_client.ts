@@ -12,7 +12,7 @@ import { deviceType } from '../http/device_type';
 import type { Login } from '../session/login';
 import { type Session, SessionService } from '../session/session_service';
 import { DioClient } from './dio_client';
-import { BankRefusal, Unclear } from './failures';
+import { BankRefusal, LoginRefused, Unclear } from './failures';
 
 export const logoutPath = '/json/auth/logout';
 
@@ -72,7 +72,7 @@ export class InterceptorBankClient extends DioClient {
 
 /**
  * For a request whose login the server doesn't know any more: gives the customer's session if it has a fresh one by
- * now. Else that session is lost, unless it was over before.
+ * now. Else that session is lost, unless it was over before. Fails with `LoginRefused` when nobody can tell.
  */
 async function renewed(session: Session, login: Login): Promise<Session | undefined> {
   const sessions = Injector.get(SessionService);
@@ -81,7 +81,13 @@ async function renewed(session: Session, login: Login): Promise<Session | undefi
     return undefined;
   }
   if (session.customerId === undefined) return undefined;
-  if (sessions.isUnknown) await lastValueFrom(Injector.get(CustomerService).initialize(), { defaultValue: undefined });
+  // The host can hand over another one meanwhile.
+  for (let asked: Session | undefined; sessions.isUnknown && asked !== sessions.newest; ) {
+    asked = sessions.newest;
+    const known = lastValueFrom(Injector.get(CustomerService).initialize(), { defaultValue: undefined });
+    // However that fails, the request itself has surely not been carried out.
+    await known.catch(() => Promise.reject(new LoginRefused()));
+  }
   const { current } = sessions;
   const isFresh = current.customerId === session.customerId && current.login !== login && !current.isOver;
   return isFresh ? current : undefined;

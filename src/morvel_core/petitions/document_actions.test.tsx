@@ -14,6 +14,7 @@ import { State } from '~/toolkit/state';
 import { file, json } from '~standin/bank/http';
 import { mount, settled } from '~standin/driver/mount';
 import { startBankClient } from '~standin/host/http_bank_client';
+import { Progress } from '../progress/progress';
 import { SessionService } from '../session/session_service';
 import { documentActions, SaveTemplate } from './document_actions';
 import { PetitionForm } from './petition_form';
@@ -25,9 +26,12 @@ type Setup = {
   config?: Dictionary;
   /** With what the customer closes the dialog that asks first. */
   answer?: unknown;
+  /** What happens while the bank is at it. */
+  meanwhile?(navigator: Navigator, page: PetitionForm): void;
 };
 
-async function run(name: string, { code = 'letter', fields = {}, params = {}, config = {}, answer }: Setup = {}) {
+async function run(name: string, setup: Setup = {}) {
+  const { code = 'letter', fields = {}, params = {}, config = {}, answer, meanwhile } = setup;
   const log: unknown[] = [];
   const { host, close } = startBankClient(({ url, body }) => {
     const path = url.replace('https://bank.example', '');
@@ -68,7 +72,9 @@ async function run(name: string, { code = 'letter', fields = {}, params = {}, co
   navigator.push(new Route(() => <Page ref={page} />, { arguments: { id: '7', ...params } }));
   await expect.poll(() => page.current).not.toBeNull();
   const action = documentActions.get(name)?.(page.current as Page) ?? EMPTY;
-  const result = await lastValueFrom(action);
+  const done = lastValueFrom(action);
+  meanwhile?.(navigator, page.current as Page);
+  const result = await done;
   await settled();
   return { log, result, navigator };
 }
@@ -122,6 +128,19 @@ test('what follows a deletion can fail to open: the page of the deleted document
   vi.spyOn(console, 'warn').mockReturnValue();
   const { navigator } = await run('canDelete', { params: { afterDeleteUrl: 'nowhere' } });
   await expect.poll(() => navigator.routes.length).toBe(1);
+});
+
+const openOther = (navigator: Navigator) => void navigator.push(new Route(() => null, { name: 'other' }));
+
+test.each<[string, Setup['meanwhile'], string, (string | undefined)[]]>([
+  ['left the page', (navigator) => navigator.pop(), 'canDelete', [undefined]],
+  ['left the page', (navigator) => navigator.pop(), 'canCancel', [undefined]],
+  ['got another page', openOther, 'canDelete', [undefined, 'other']],
+  ['got another page', openOther, 'canCancel', [undefined, undefined, 'other']],
+  ['waited', (_, page) => Progress.showProgress(page), 'canDelete', [undefined, 'petition_history']],
+])('a customer who has %s meanwhile is led away only from the document: %s', async (_, meanwhile, name, left) => {
+  const { navigator } = await run(name, { meanwhile });
+  expect(navigator.routes.map(({ settings }) => settings.name)).toEqual(left);
 });
 
 test('templates are what the application makes of them', async () => {

@@ -2,6 +2,7 @@
 import { catchError, concatMap, defer, EMPTY, filter, from, map, type Observable, of, tap } from 'rxjs';
 import { toBase64 } from '~/host/bytes';
 import { HostPort } from '~/host/host_port';
+import { Progress } from '~/morvel_core/progress/progress';
 import { RightsService } from '~/morvel_core/rights/rights_service';
 import { endsWithSession } from '~/morvel_core/session/session_service';
 import { Config, isOn } from '~/ravel_app/config/config';
@@ -55,9 +56,19 @@ function push(form: PetitionForm, path: string, args?: Dictionary): void {
   navigatorOf(form).pushNamed(path, args).catch(notOpened);
 }
 
+/** Whether the customer is on the document's page, which needn't be covered any more; else nothing leads them away. */
+function isHere(form: PetitionForm): boolean {
+  Progress.hideProgress(form);
+  return routeOf(form)?.isCurrent === true;
+}
+
 /** The page goes when the next one is there, or can't be opened. */
 function replace(form: PetitionForm, path: string): void {
   const page = routeOf(form);
+  if (!isHere(form)) {
+    page?.close();
+    return;
+  }
   navigatorOf(form)
     .pushReplacementNamed(path)
     .catch((error) => {
@@ -146,7 +157,7 @@ function cancel(form: PetitionForm): Observable<unknown> {
     concatMap((agreed) => {
       if (!agreed) return of(true);
       return post('/json/petitions/remove_signature', body).pipe(
-        tap(() => push(form, 'history')),
+        tap(() => isHere(form) && push(form, 'history')),
         filter((reply) => reply !== null),
         map(() => true),
       );

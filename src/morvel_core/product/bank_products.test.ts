@@ -59,6 +59,10 @@ test.each([
     { tranches: [{ state: 'close', amount: 12.5, term: '3' }, { rate: 7 }] },
   ],
   [{ category: 'loan', tranches: {} }, { tranches: undefined }],
+  [
+    { category: 'card', lockedFromDbo: true, attributes: { a: 1 } },
+    { attributes: new Map<string, unknown>([['a', 1]]).set('lockedFromDbo', true) },
+  ],
   [{ category: 'deposit', attributes: {}, additionalParams: { a: 1 } }, { attributes: new Map([['a', 1]]) }],
   [
     { category: 'deposit', additionalParams: { sum_withdrawal: 'all' }, allowOutPayments: false },

@@ -56,7 +56,6 @@ const card = {
   ...fields(written, 'cardholderName expDate brand level cardType cardId customName type tariffPlanName'),
   locked: isTrue,
   isEck: flag,
-  lockedFromDbo: v.optional(v.unknown()),
 };
 
 const deposit = {
@@ -140,6 +139,9 @@ function arrange(json: Table): Table {
   const available = json.availableBalance;
   // Deposits have their attributes in one place only.
   const attributes = json.category === 'deposit' ? additional : record(json.attributes ?? additional);
+  // One of a card's stands beside the others.
+  const { lockedFromDbo } = json;
+  const more = Object.entries(lockedFromDbo == null ? {} : { lockedFromDbo });
   return {
     id: String(json.id ?? null),
     name: json.name ?? json.productName,
@@ -147,7 +149,7 @@ function arrange(json: Table): Table {
     defaultAccount: json.defaultAccount ?? json.defaultCard ?? false,
     balance: inCurrency(json.balance) ?? 0,
     availableBalance: (typeof available === 'number' ? available : toNumber(json.amount)) ?? inCurrency(available) ?? 0,
-    attributes: new Map(Object.entries(attributes)),
+    attributes: new Map([...Object.entries(attributes), ...more]),
     endDate: json.endDate || json.expDate || undefined,
     bankName,
     bankBic: bic,

@@ -62,6 +62,23 @@ test('there is one overlay, and hiding takes away just that', async () => {
   expect(routes()).toEqual(['home', 'page', 'other']);
 });
 
+test('a page that the host opens over a waiting one can wait too, and neither frees the other', async () => {
+  const { open, routes, page } = await start();
+  Progress.showProgress(page.context);
+  const other = await open('other');
+  Progress.showProgress(other.context);
+  expect(routes()).toEqual(['home', 'page', 'overlay', 'other', 'overlay']);
+  Progress.hideProgress(page.context);
+  Progress.hideProgress(page.context);
+  expect(routes()).toEqual(['home', 'page', 'other', 'overlay']);
+  Progress.hideProgress(other.context);
+  Progress.showProgress(page.context);
+  expect(routes()).toEqual(['home', 'page', 'other', 'overlay']);
+  // It stands in the way of the page on which the customer is.
+  Progress.hideProgress(other.context);
+  expect(routes()).toEqual(['home', 'page', 'other']);
+});
+
 test('back closes the overlay and the page beneath, and the next page can raise it again', async () => {
   const { navigator, open, routes, page } = await start();
   Progress.showProgress(page.context);

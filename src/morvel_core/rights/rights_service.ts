@@ -1,6 +1,6 @@
 // What is switched on or off, and which products a page may offer: as the application is configured, or as the bank
 // says of this customer.
-import { filter, map, type Observable, of } from 'rxjs';
+import { defer, filter, map, type Observable, of } from 'rxjs';
 import type { CustomerCache } from '~/morvel_core/caches/customer_cache';
 import type { Product } from '~/morvel_core/product/product';
 import { isOffered } from '~/morvel_core/product/product_rules';
@@ -43,18 +43,20 @@ export class RightsService implements PostConstruct {
 
   /** Loads the customer's rights, if the bank is to be asked for them. They are laid over the configured ones. */
   initialize(): Observable<true> {
-    if (!this.config.get('ovant.rights.service.enabled')) return of(true);
-    const sessions = Injector.get(SessionService);
-    const { current } = sessions;
-    return Injector.get(HttpRights)
-      .load()
-      .pipe(
-        filter(() => current === sessions.current),
-        map((rights) => {
-          this.cache.set('rights', new Map([...this.configured, ...Object.entries(rights)]));
-          return true;
-        }),
-      );
+    if (this.config.get('ovant.rights.service.enabled') !== true) return of(true);
+    return defer(() => {
+      const sessions = Injector.get(SessionService);
+      const { current } = sessions;
+      return Injector.get(HttpRights)
+        .load()
+        .pipe(
+          filter(() => current === sessions.current),
+          map((rights) => {
+            this.cache.set('rights', new Map([...this.configured, ...Object.entries(rights)]));
+            return true as const;
+          }),
+        );
+    });
   }
 
   /** Adds rights, in place of those of the same names: to the customer's, if there are any, else to the configured. */
