@@ -50,10 +50,14 @@ export class AutoPaymentDetailsPage extends Page {
   build(): ComponentChildren {
     const payment = this.params.operation as AutoPaymentDto | undefined;
     if (!payment) return null;
-    const id = encodeURIComponent(payment.id ?? '');
+    const { id = '', petitionId } = payment;
+    const cancellation = {
+      route: `cbr_pm/close_auto_payment/${encodeURIComponent(id)}`,
+      args: dictionary({ petitionId }),
+    };
     const actions = [
       { icon: 'edit', title: this.l10n('auto_payment.edit'), ...change(payment) },
-      { icon: 'cancel', title: this.l10n('auto_payment.cancel'), route: `cbr_pm/close_auto_payment/${id}` },
+      { icon: 'cancel', title: this.l10n('auto_payment.cancel'), ...cancellation },
     ];
     const links = <LinkList links={actions} isSpaced />;
     const { autoPayWithScroll } = CascadeTheme.of(this, CbrPmDetailsTheme);

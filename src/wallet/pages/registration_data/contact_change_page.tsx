@@ -66,7 +66,7 @@ export class ContactChangePage extends FormErrors(ElementsRef(Page)) {
     const { type } = this.change;
     return (
       <>
-        <InputBlock label={this.l10n(`dialog.${type}`)}>
+        <InputBlock label={this.l10n(type)}>
           <UiInput name={field} variant="wallet" type={type} control={this.entered} />
         </InputBlock>
         <UiButton loading={this.busy} onPressed={this.confirm}>
@@ -89,7 +89,7 @@ export class ContactChangePage extends FormErrors(ElementsRef(Page)) {
             {this.l10n(isLastPhone ? 'dialog.lastPhoneAlarm' : 'dialog.phoneAlarm')}
           </p>
         )}
-        <ViewBlock label={this.l10n(`dialog.${type}`)} value={shownContact(type, value)} />
+        <ViewBlock label={this.l10n(type)} value={shownContact(type, value)} />
         <UiButton loading={this.busy} onPressed={this.confirm}>
           {this.l10n('dialog.delete')}
         </UiButton>

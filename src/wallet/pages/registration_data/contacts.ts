@@ -11,12 +11,13 @@ export type Contacts = Readonly<Record<ContactType, readonly string[]>>;
 /** What `underWay` and the cache call the contacts. */
 export const contactsName = 'the contacts';
 
-/** Contacts that the customer has signed count until the platform has had time to take them over. */
+/** From now on these count, also on pages that are open, until the platform has had time to take them over. */
 export function keepSigned(contacts: Contacts): void {
   Injector.get(CustomerCache).set(contactsName, { contacts, until: Date.now() + patience.signature });
 }
 
-export function contactsOf({ phones = [], emails = [] }: RegistrationData): Contacts {
+/** `readAt` says when the platform told these data. */
+export function contactsOf({ phones = [], emails = [] }: RegistrationData, readAt: number): Contacts {
   const signed = Injector.get(CustomerCache).get(contactsName) as { contacts: Contacts; until: number } | undefined;
-  return signed && Date.now() < signed.until ? signed.contacts : { phone: phones, email: emails };
+  return signed && readAt < signed.until ? signed.contacts : { phone: phones, email: emails };
 }

@@ -41,7 +41,7 @@ import { ownerRows, passportRows } from './rows';
 export class RegistrationDataPage extends PetitionForm(State) {
   readonly code = 'wallet_change_registration_data';
   registered: RegistrationData | undefined;
-  contacts: Contacts = { phone: [], email: [] };
+  private readAt = 0;
   private isLoading = false;
   /** What is saved: the contacts as they shall be, and the proof that a new one is the customer's. */
   private wanted = { contacts: this.contacts, confirmGuid: '' };
@@ -50,6 +50,11 @@ export class RegistrationDataPage extends PetitionForm(State) {
   /** As last known. */
   get wallet(): CbrPm | undefined {
     return Injector.get(WalletState).getLastWalletState();
+  }
+
+  /** With what was signed since they were read, here or on another page. */
+  get contacts(): Contacts {
+    return contactsOf(this.registered ?? {}, this.readAt);
   }
 
   override initState(): void {
@@ -71,7 +76,7 @@ export class RegistrationDataPage extends PetitionForm(State) {
         next: (registered) => {
           this.isLoading = false;
           this.registered = registered;
-          this.contacts = contactsOf(registered);
+          this.readAt = Date.now();
           this.redraw();
         },
         error: () => {
@@ -123,7 +128,6 @@ export class RegistrationDataPage extends PetitionForm(State) {
       let isSigned = false;
       const onSuccess = () => {
         isSigned = true;
-        this.contacts = contacts;
         this.petitionId = undefined;
         this.redraw();
       };
@@ -135,11 +139,11 @@ export class RegistrationDataPage extends PetitionForm(State) {
   }
 }
 
-/** A number that stands there twice is changed once, and deleted altogether. */
+/** A number that stands there twice is changed once, and deleted altogether. One that is gone by now is added. */
 function getUpdatedList(action: Change['action'], list: readonly string[], old: string, contact: string): string[] {
-  if (action === 'add') return [...list, contact];
   if (action === 'delete') return list.filter((each) => each !== old);
-  return list.with(list.indexOf(old), contact);
+  const place = action === 'edit' ? list.indexOf(old) : -1;
+  return place < 0 ? [...list, contact] : list.with(place, contact);
 }
 
 class RegistrationDataView extends BLocBuilder<RegistrationDataPage> {

@@ -25,8 +25,9 @@ async function start(owner = person) {
   return { ...module, saved };
 }
 
-test('a new phone number is proven, confirmed and shown', async () => {
-  const { tap, fill, errors, enterCode, sees, saved, sms } = await start();
+test('a new phone number is proven, confirmed and shown, also where the page was open before', async () => {
+  const { open, back, tap, fill, errors, enterCode, sees, saved, sms } = await start();
+  await open(`petition/wallet_change_registration_data/${person.walletId}`);
   await tap('Изменить +7 (900) 123 45 67');
   await fill({ [phone]: '900555443' });
   await tap('Подтвердить');
@@ -57,6 +58,7 @@ test('a new phone number is proven, confirmed and shown', async () => {
     },
   ]);
   await tap('Готово');
+  await back();
   await tap('Удалить +7 (900) 555 44 33');
   await sees('После удаления единственного номера');
 });

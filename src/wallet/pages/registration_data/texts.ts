@@ -27,6 +27,7 @@ export const texts = {
     deptCd: 'Код подразделения',
     issueDate: 'Дата выдачи',
   },
+  phone: 'Номер телефона',
   phoneNumber: 'Номер телефона',
   addPhoneNumber: 'Добавить номер телефона',
   email: 'Адрес электронной почты',

@@ -1,4 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { Injector } from '~/ravel_app/injector/injector';
+import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { startModule } from '~standin/driver/module';
 import { company } from '~standin/sdk/seed';
 
@@ -15,6 +17,7 @@ test('the sheet gives way to the payment', async () => {
     await open('cbr_pm/cbrpm_transfer_dialog');
     await tap(choice);
     await expect.poll(() => routes().slice(-2)).toEqual(['summary', payment]);
+    expect(Injector.get(NavigatorKey).currentRoute?.settings.arguments).toMatchObject({ walletId: company.walletId });
     await tap('Назад');
   }
 });

@@ -2,7 +2,10 @@
 import type { ComponentChildren } from 'preact';
 import { Page } from '~/ravel_app/async_page/page';
 import { ItemImage } from '~/ravel_app/controls/item_image/item_image';
+import { Injector } from '~/ravel_app/injector/injector';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
+import { dictionary } from '~/toolkit/dictionary';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { CbrPmDetailsTheme } from '~/wallet/widgets/link_list/cbr_pm_details_theme';
 import { LinkList } from '~/wallet/widgets/link_list/link_list';
 
@@ -21,8 +24,10 @@ export class CbrPmTransferDialog extends Page {
   }
 
   build(): ComponentChildren {
+    const args = dictionary({ walletId: Injector.get(WalletState).getLastWalletState()?.id ?? null });
     const links = payments.map(({ icon, text, route }) => ({
       route,
+      args,
       image: <ItemImage icon={icon} />,
       title: this.l10n(`cbr_pm_transfer_dialog.${text}`),
       replaces: true,

@@ -156,12 +156,12 @@ class WalletCloseEditView extends BLocBuilder<WalletCloseEditPage> {
     const { state } = this;
     const { l10n, wallet } = state;
     const isCorporate = Injector.get(CustomerService).currentCustomer?.isCorporate;
+    // One whose state isn't known can be blocked too.
+    const canBeBlocked = wallet.state !== 'blocked' && wallet.state !== 'close';
     const buttons = (
       <>
         <UiErrors theme={{ hideEmpty: true }} />
-        <UiButton onPressed={wallet.state === 'open' ? state.openBlockPetition : undefined}>
-          {l10n('blockButton')}
-        </UiButton>
+        <UiButton onPressed={canBeBlocked ? state.openBlockPetition : undefined}>{l10n('blockButton')}</UiButton>
         <UiButton loading={state.busy} onPressed={wallet.state === 'blocked' ? state.accept : undefined}>
           {l10n('closeButton')}
         </UiButton>

@@ -1,4 +1,4 @@
-// Texts of the pages that close the wallet.
+// Texts of the pages that close the wallet. Some are for pages that an application adds.
 const warning =
   '<p>Ваш счет будет заблокирован и&nbps;затем закрыт.</p><p>После выполнения закрытия счета цифрового рубля, операции с&nbps;цифровыми рублями будут недоступны. Получение информации по&nbps;операциям будет невозможно. Возобновление доступа к&nbps;данному счету цифрового рубля будет невозможно.</p>';
 const preparation =
@@ -16,7 +16,28 @@ export const texts = {
   closeButton: 'Закрыть',
   cancelButton: 'Отмена',
   confirmButtonLabel: 'Подтвердить',
-  view: { title: 'Закрытие', successText: 'Счет цифрового рубля успешно закрыт' },
+  closeTitle: 'Закрытие',
+  alert: 'Обратите внимание!',
+  agreeCheck: 'Продолжить',
+  accountSelector: { header: 'Счет зачисления', accountNumberLabel: 'Номер счета' },
+  addAccountBtn: 'Выберите счет зачисления',
+  from: 'Откуда',
+  to: 'Куда',
+  participantId: 'Идентификатор отправителя',
+  walletId: 'Идентификатор счета цифрового рубля',
+  payerWalletNumber: 'Со счета цифрового рубля',
+  payeeAccount: 'Счет зачисления',
+  payeeName: 'Получатель',
+  amount: 'Сумма',
+  feeAmount: 'Комиссия',
+  btnSave: 'Продолжить',
+  btnNextRoute: 'Готово',
+  view: {
+    title: 'Закрытие',
+    successText: 'Счет цифрового рубля успешно закрыт',
+    doneButton: 'Готово',
+    detailBlockHeader: { collapse: 'Информация об операции', expanded: 'Информация об операции' },
+  },
   unknown: 'Неизвестно, закрыт ли счет: банк не ответил. Посмотрите его состояние позже.',
   errors: {
     'accept.nullable': 'Необходимо подтверждение',

@@ -1,4 +1,5 @@
 // The page that installs the certificates of a pending wallet, which the bank has issued by hand.
+import { NativeService } from '~/morvel_core/native_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { installHandIssuedCertificates } from '~/wallet/core/certificates/hand_issue';
 import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
@@ -17,4 +18,11 @@ export class HandIssuePage extends WalletKeysPage {
     };
     this.makeKeys(installHandIssuedCertificates).subscribe({ next: show, error: this.refuse });
   }
+
+  /** The customer reads it in the host's own screens: here there is nothing to do but wait. */
+  private readonly refuse = (failure: unknown): void => {
+    const text = this.reasonOf(failure);
+    if (text) Injector.get(NativeService).callMethod('errorToast', { text });
+    this.leave();
+  };
 }

@@ -70,6 +70,12 @@ export class CbrPmIssue extends GenCertPage {
     this.subscriptions.add(registered.subscribe({ next: this.goOn, error: this.refuse }));
   }
 
+  private readonly refuse = async (failure: unknown): Promise<void> => {
+    const reason = this.reasonOf(failure);
+    if (reason) await this.warn('registration_error', reason);
+    this.leave();
+  };
+
   private readonly goOn = async ({ walletStatus }: CustomerRegistrationResponse): Promise<void> => {
     this.resolveWalletOpened(walletStatus);
     const view = nextViews.get(walletStatus ?? '');

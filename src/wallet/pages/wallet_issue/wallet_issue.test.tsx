@@ -210,9 +210,8 @@ test('each step that fails can be done again', async () => {
 });
 
 test('certificates that are issued by hand are installed when they are there, and not before', async () => {
-  const { begin, agree, makeKeys, open, back, sees, reads, tapInSheet, routes, bank, customer, wallet } = await start({
-    withTls: true,
-  });
+  const module = await start({ withTls: true });
+  const { begin, agree, makeKeys, open, back, sees, reads, told, routes, bank, customer, wallet } = module;
   customer.isServedByHand = true;
   await begin();
   await agree();
@@ -222,9 +221,8 @@ test('certificates that are issued by hand are installed when they are there, an
   await expect.poll(routes).toEqual(['summary']);
 
   await open('cbr_pm/issue/certs_ready');
-  await sees('Сертификат ещё не выпущен');
-  expect(wallet()).toMatchObject({ id: customer.walletId, state: 'pending' });
-  await tapInSheet('Назад');
+  await expect.poll(() => told('errorToast').map(({ args }) => args.text)).toEqual(['Сертификат ещё не выпущен']);
+  expect([routes(), wallet()]).toEqual([['summary'], expect.objectContaining({ state: 'pending' })]);
   for (const order of bank.state.certificateOrders) order.script = {};
   await open('cbr_pm/issue/certs_ready');
   await sees('Счет цифрового рубля успешно открыт.');

@@ -113,20 +113,16 @@ export abstract class WalletKeysPage extends OnWillPopScope(PetitionForm(State))
     this.bloc = digest === undefined ? RequestSentView : DoneView;
   }
 
-  /** Tells why there is no wallet for now, and leads back to the host. */
-  protected readonly refuse = async (failure: unknown): Promise<void> => {
-    const [error] = cbrMapErrors(failure);
-    // Whoever didn't want to enter the password knows the reason.
-    if (error) await this.warn('registration_error', this.reasonOf(error));
-    this.leave();
-  };
-
   protected async warn(code: keyof typeof warningTexts, message?: string): Promise<void> {
     const args = dictionary<unknown>({ allowMessage: true, formError: new FormError({ code, message }) });
     await navigatorOf(this).pushNamed('cbr_pm/warning_dialog', args).catch(notOpened);
   }
 
-  private reasonOf({ code, message }: FormError): string {
+  /** Why there is no wallet for now. Whoever didn't want to enter the password knows the reason. */
+  protected reasonOf(failure: unknown): string | undefined {
+    const [error] = cbrMapErrors(failure);
+    if (!error) return undefined;
+    const { code, message } = error;
     const known = this.l10nOptional(`errors.common.${code}`);
     if (known !== undefined) return known;
     if (code === 'INTERNAL_SERVER_ERROR') return 'Внутренняя ошибка сервера';
