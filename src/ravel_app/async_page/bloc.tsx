@@ -2,6 +2,7 @@
 import { type ComponentChildren, Fragment } from 'preact';
 import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import { RouteView } from '~/toolkit/route_view';
+import { ScrollArea } from '~/toolkit/scroll_area';
 import { nearest, type State } from '~/toolkit/state';
 
 /** One view of a page. It keeps nothing itself: all that it shows is held by the page's state. */
@@ -27,6 +28,8 @@ export const BLoC = mixin(<B extends AbstractClass<State>>(Base: B) => {
       if (view === this.currentBloc || !this.#views.has(view)) return;
       this.currentBloc = view;
       if (this.mounted) nearest(this, RouteView)?.ignoreTaps();
+      // Where the whole page scrolls, as on low screens, the new view would begin where the customer has left the last.
+      for (let area = nearest(this, ScrollArea); area; area = nearest(area, ScrollArea)) area.jumpTo(0);
       this.redraw();
     }
 
