@@ -1,4 +1,5 @@
 // The application's services, of which some can come later than the others.
+import { logFailure } from '~/toolkit/log_failure';
 import { Injector } from './injector';
 import type { Provider } from './provider';
 
@@ -10,6 +11,9 @@ export type LateProviders = () => Promise<readonly Provider[]>;
 
 /** Of two providers with one key the later counts, whichever is made first. */
 export type ProviderList = readonly (Provider | LateProviders)[];
+
+/** Milliseconds until the start tries again to load what it needs. */
+const pause = 2500;
 
 export class AppServices {
   /** Whether the late services are made too, or are being made at the start. */
@@ -24,7 +28,7 @@ export class AppServices {
     const isMissing = ({ dependsOn }: Provider, index: number) =>
       dependsOn.some((key) => !early.slice(0, index).some((provider) => provider.key === key));
     this.areComplete = all || early.some(isMissing);
-    await Injector.createProvider(this.areComplete ? await this.load() : early);
+    await Injector.createProvider(this.areComplete ? await this.loadAtLast() : early);
   }
 
   /** Makes the late services if the start did without. After a failure it can be tried again. */
@@ -43,6 +47,17 @@ export class AppServices {
     const late = providers.filter((provider, index) => !this.list.includes(provider) && !isReplaced(provider, index));
     await Injector.createProvider(late);
     this.areComplete = true;
+  }
+
+  /** Tries until it succeeds: without the list there would be no service at all, and nobody to answer the host. */
+  private async loadAtLast(): Promise<readonly Provider[]> {
+    try {
+      return await this.load();
+    } catch (error) {
+      logFailure('ERROR', error);
+      await new Promise((resolve) => setTimeout(resolve, pause));
+      return this.loadAtLast();
+    }
   }
 
   private async load(): Promise<readonly Provider[]> {

@@ -109,10 +109,10 @@ test('texts from outside lie over the built-in ones, and are all there is in a s
     'en transfer': { title: 'Transfer' },
     'en card': { title: 'Card' },
   };
-  const texts = new OutsideTexts({ preferences: new Map(), locale: 'ru_RU' }, ['ru', 'en'], async (...asked) => {
+  const texts = new OutsideTexts({ preferences: new Map(), locale: 'ru_RU' }, ['ru', 'en'], (...asked) => {
     const table = outside[asked.filter(Boolean).join(' ')];
     if (table instanceof Error) throw table;
-    return table;
+    return Promise.resolve(table);
   });
   class Translated extends App {
     override readonly localization = texts;

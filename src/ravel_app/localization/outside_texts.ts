@@ -79,7 +79,8 @@ export class OutsideTexts extends LocalizationProvider {
   private async fetch(language: string, page?: string): Promise<void> {
     const key = keyOf(language, page);
     try {
-      const table = await this.source(language, page);
+      // Not within this call: where the source fails at once, `bring` would note it after that, and never ask again.
+      const table = await Promise.resolve().then(() => this.source(language, page));
       if (!table) return;
       if (!isTable(table)) throw new TypeError('no table of texts');
       this.tables.set(key, table);
