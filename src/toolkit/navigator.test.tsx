@@ -31,6 +31,7 @@ async function start() {
       initial="home"
       observers={[observer]}
       failure={(error) => <p>failed: {String(error)}</p>}
+      waiting={() => 'wait'}
       routeFor={({ name }) => {
         if (name === 'unknown') throw new Error('no such page');
         return page(name ?? '');
@@ -271,8 +272,8 @@ test('a finger on what has just come presses nothing, but scrolls', async () => 
   await expect.poll(taps, { interval: 400, timeout: 10_000 }).toBeGreaterThan(0);
 });
 
-test('while a page loads that a tap has asked for, the page below takes no taps', async () => {
-  const { navigator, names, button } = await start();
+test('while a page loads that a tap has asked for, the page below takes no taps and says so', async () => {
+  const { navigator, root, names, button } = await start();
   let finish = (_route?: Route) => {};
   const load = () =>
     navigator.open(
@@ -300,14 +301,38 @@ test('while a page loads that a tap has asked for, the page below takes no taps'
   const target = screen.getByRole('button', { name: 'open' });
 
   await userEvent.dblClick(target);
-  expect([taps, isFree()]).toEqual([1, false]);
+  expect([taps, isFree(), root.textContent]).toEqual([1, false, 'homeopenwait']);
   finish();
   await expect.poll(isFree).toBe(true);
+  expect(root.textContent).toBe('homeopen');
   load();
   await settled();
   expect(isFree()).toBe(true);
   finish(page('asked for by code'));
   await expect.poll(names).toEqual(['home', 'first', 'asked for by code']);
+});
+
+test('a page that was asked for on one that the customer has gone back from does not open', async () => {
+  const { navigator, names } = await start();
+  let finish = (_route: Route) => {};
+  const loading = new Promise<Route>((resolve) => {
+    finish = resolve;
+  });
+  let opening: Promise<unknown> | undefined;
+  const ask = () => {
+    opening = navigator.open(loading, (route) => route);
+  };
+  const from = new Route(() => (
+    <button type="button" onClick={ask}>
+      ask
+    </button>
+  ));
+  navigator.push(from);
+  await from.arrival;
+  await userEvent.click(screen.getByRole('button', { name: 'ask' }));
+  await navigator.maybePop();
+  finish(page('late'));
+  expect([await opening, names()]).toEqual([undefined, ['home']]);
 });
 
 test('a field that takes the focus on its way in leaves the page below where it is', async () => {

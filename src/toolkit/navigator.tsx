@@ -60,6 +60,8 @@ export type NavigatorProps = {
   observers?: readonly NavigatorObserver[];
   /** Shown in place of a page that failed to draw; back leaves it. */
   failure?(error: unknown): ComponentChildren;
+  /** Stands over a page on which the customer has asked for another one that takes long to load. */
+  waiting?(): ComponentChildren;
 };
 
 export class Navigator extends NavigatorState<NavigatorProps> {
@@ -69,6 +71,8 @@ export class Navigator extends NavigatorState<NavigatorProps> {
   private drawn: readonly Route[] = [];
   private overlays: readonly { element: ComponentChildren; isModal: boolean }[] = [];
   private readonly answering = new WeakSet<Route>();
+  /** The customer has gone back from these: what a tap there has asked for doesn't open any more. */
+  private readonly left = new WeakSet<Route>();
   private deafUntil = 0;
   private onTheirWay = nothingAskedFor();
   /** True while a tap's handlers run, and what they do at once after. */
@@ -108,7 +112,7 @@ export class Navigator extends NavigatorState<NavigatorProps> {
     }
     const inTurn = loading.finally(() => last);
     const opening = inTurn.then(make).then((route) => {
-      if (!route || onTheirWay !== this.onTheirWay) return undefined;
+      if (!route || onTheirWay !== this.onTheirWay || (from && this.left.has(from))) return undefined;
       place(route);
       return route;
     });
@@ -191,6 +195,7 @@ export class Navigator extends NavigatorState<NavigatorProps> {
     }
     if (!route.isCurrent) return true;
     if (!this.canPop()) return false;
+    this.left.add(route);
     this.pop();
     return true;
   }
@@ -251,6 +256,7 @@ export class Navigator extends NavigatorState<NavigatorProps> {
             cover={covers[index] as Cover}
             still={this.drawn.length === 1}
             failure={this.props.failure}
+            waiting={this.onTheirWay.tapped.has(route) ? this.props.waiting : undefined}
             onEntered={this.onEntered}
           />
         ))}

@@ -1,0 +1,9 @@
+// Stands over a page while the next one is loading.
+import { Ring } from '~/ravel_app/controls/spinner/ring';
+import css from './page_wait.module.css';
+
+export const PageWait = () => (
+  <div class={css.wait} role="progressbar" aria-label="Загрузка">
+    <Ring />
+  </div>
+);
