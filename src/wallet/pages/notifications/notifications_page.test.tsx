@@ -136,6 +136,7 @@ test.each([
 
 test.each([
   ['Первая <br />\n   вторая\n\nтретья<br>четвертая', 'Первая<br/>вторая<br/>третья<br/>четвертая'],
+  ['<a\n href="/b">Здесь</a>\nили там', '<a href="/b">Здесь</a><br/>или там'],
   ['Смотрите https://a.example/b', 'Смотрите <a href="https://a.example/b">https://a.example/b</a>'],
   [undefined, ''],
 ])('the message %j', (message, html) => {
