@@ -50,6 +50,19 @@ test('pages follow one another; a failed one can be asked for again', async () =
   expect(asked()).toEqual([0, 10, 10, 20, 30, 40]);
 });
 
+test('what comes in while the customer reads on shows no notification twice, and hides none', async () => {
+  const { bank } = await start(45);
+  await expect.poll(titles).toHaveLength(20);
+  const { customer } = bank.wallet(person.walletId);
+  for (let i = 0; i < 12; i++) notify(bank.state, customer, 'Ещё одна', 'Подробности');
+  await expect
+    .poll(() => {
+      last();
+      return titles();
+    })
+    .toEqual(Array.from({ length: 45 }, (_, index) => `Новость ${45 - index}`));
+});
+
 test('after a failure a search brings all its pages too', async () => {
   const { asked, sees } = await start(30, { faults: [{}, { status: 502 }] });
   await sees('Произошла ошибка');

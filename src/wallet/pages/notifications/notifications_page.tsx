@@ -36,6 +36,7 @@ export class NotificationsPage extends Page {
         <PagedList
           ref={this.list}
           load={getWalletNotifications}
+          idOf={({ id }) => id}
           dateOf={({ date }) => date}
           dayBuilder={theme.dateFormat === 'numberDate' ? dayInNumbers : undefined}
           itemBuilder={this.item}
