@@ -24,6 +24,8 @@ export class NotificationsPage extends Page {
   private readonly list = createRef<PagedList<NotificationFullInfoDto>>();
   private readonly selection = new FormControl<number>();
   private readonly readingAll = new FormControl(false);
+  /** Whether the customer wants it unread: what was wanted last counts, also before the bank has answered. */
+  private readonly wishes = new WeakMap<NotificationFullInfoDto, boolean>();
 
   override onInitPage(): void {
     this.setTitle(this.l10n('notifications.title'));
@@ -66,21 +68,28 @@ export class NotificationsPage extends Page {
     this.readingAll.setValue(true);
     const request = setAllWalletNotificationsState().pipe(finalize(() => this.readingAll.setValue(false)));
     const apply = () => {
-      for (const notification of this.list.current?.items ?? []) notification.unread = false;
+      for (const notification of this.list.current?.items ?? []) {
+        notification.unread = false;
+        this.wishes.delete(notification);
+      }
     };
     this.whenDone(request, apply, this.tellFailure);
   };
 
   /** That a notification was opened and stays unread is no news to the customer. */
   private changeNotificationUnreadState(notification: NotificationFullInfoDto, unread: boolean): void {
-    // One that looks unread may be about to become read: the bank hears in any case that it shall be unread.
-    const isReadAgain = !unread && notification.unread === false;
-    if (notification.id === undefined || isReadAgain) return;
+    const { id } = notification;
+    if (id === undefined || (this.wishes.get(notification) ?? notification.unread) === unread) return;
+    this.wishes.set(notification, unread);
+    const isLast = () => this.wishes.get(notification) === unread;
     const apply = () => {
-      notification.unread = unread;
+      if (isLast()) notification.unread = unread;
     };
-    const request = changeReadStateForWalletNotification(notification.id, unread);
-    this.whenDone(request, apply, unread ? this.tellFailure : () => {});
+    const fail = () => {
+      if (isLast()) this.wishes.delete(notification);
+      if (unread) this.tellFailure();
+    };
+    this.whenDone(changeReadStateForWalletNotification(id, unread), apply, fail);
   }
 
   /** The page shows what the server has. The bell hears of it also when the customer has left the page by then. */
