@@ -127,6 +127,15 @@ test('what the customer wants last of a notification counts, however late the ba
   expect([changes(), weight('Новость 1')]).toEqual([5, '400']);
 });
 
+test('all are read, also those on a page that is still on its way', async () => {
+  const { tap } = await start(20, { faults: [{}, { late: 1500 }] });
+  await tap('Прочитать все');
+  await expect.poll(() => weight('Новость 20')).toBe('400');
+  expect(titles()).toHaveLength(10);
+  await expect.poll(titles).toHaveLength(20);
+  expect(weight('Новость 10')).toBe('400');
+});
+
 test('a notification leads to those of its documents that the module can show', async () => {
   const { bank, back, routes, tap } = await start(1);
   const actions = [
