@@ -72,7 +72,9 @@ export class PagedList<T extends object> extends UnSubscriber(OnInitPage(State))
     const { search, periodChanges } = this.filter;
     const searches = search.valueChanges.pipe(debounceTime(searchPause));
     const changes = event ? Injector.get(EventService).getEvent(event) : EMPTY;
-    this.subscriptions.add(merge(searches, periodChanges, changes).subscribe(() => this.load(0)));
+    this.subscriptions.add(merge(searches, periodChanges).subscribe(() => this.load(0)));
+    // All that the list has: the customer finds their place in it again.
+    this.subscriptions.add(changes.subscribe(() => this.load(0, Math.max(this.received, this.limit))));
     this.load(0);
   }
 
@@ -117,12 +119,12 @@ export class PagedList<T extends object> extends UnSubscriber(OnInitPage(State))
   };
 
   /** The first page takes the place of the list, which stays until then. A reply to an earlier question is dropped. */
-  private load(offset: number): void {
+  private load(offset: number, limit = this.limit): void {
     this.running.unsubscribe();
     this.progress = 'loading';
     const { startDate, endDate, search } = this.filter;
     const query = { search: search.value, startDate: startDate.value, endDate: endDate.value };
-    const page = this.props.load({ limit: this.limit, offset, ...query });
+    const page = this.props.load({ limit, offset, ...query });
     this.running = orNothing(page).subscribe((items) => this.take(items, offset));
     this.subscriptions.add(this.running);
     this.redraw();
