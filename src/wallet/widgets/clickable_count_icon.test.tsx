@@ -1,5 +1,5 @@
 // The bell's number, and how often the bank is asked for it.
-import { of, throwError } from 'rxjs';
+import { of, Subject, throwError } from 'rxjs';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { Config } from '~/ravel_app/config/config';
 import { EventService } from '~/ravel_app/event/event_service';
@@ -37,4 +37,16 @@ test('several changes in a row are one request, and a failed one changes nothing
   await vi.waitFor(() => expect(post).toHaveBeenCalledTimes(2));
   await settled();
   expect([post.mock.calls.length, button.ariaLabel]).toEqual([2, 'Уведомления: 3']);
+});
+
+test('a slow reply doesn’t take the place of a newer one', async () => {
+  const slow = new Subject<object>();
+  const post = vi.fn((): unknown => slow);
+  const { events, button } = start(post);
+  post.mockReturnValue(of({ count: 1 }));
+  events.next('afterUpdateNotification');
+  await vi.waitFor(() => expect(button.ariaLabel).toBe('Уведомления: 1'));
+  slow.next({ count: 3 });
+  await settled();
+  expect(button.ariaLabel).toBe('Уведомления: 1');
 });

@@ -1,6 +1,6 @@
 // The bell that opens the notifications and shows how many are unread.
 import type { ComponentChildren } from 'preact';
-import { catchError, debounceTime, EMPTY, mergeMap, startWith } from 'rxjs';
+import { catchError, debounceTime, EMPTY, startWith, switchMap } from 'rxjs';
 import { ClickableCountIconTheme } from '~/morvel_widgets/status_icons/clickable_count_icon_theme';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { Config } from '~/ravel_app/config/config';
@@ -22,7 +22,7 @@ export class ClickableCountIcon extends UnSubscriber(State<Props>) {
   private readonly config = Injector.get(Config);
   private count = '';
 
-  /** A count that can't be had leaves the last one. */
+  /** A count that can't be had leaves the last one. Only the reply to the last question counts. */
   override initState(): void {
     super.initState();
     const counts = Injector.get(EventService)
@@ -30,7 +30,7 @@ export class ClickableCountIcon extends UnSubscriber(State<Props>) {
       .pipe(
         debounceTime(500),
         startWith(undefined),
-        mergeMap(() => walletUnreadNotificationCount().pipe(catchError(() => EMPTY))),
+        switchMap(() => walletUnreadNotificationCount().pipe(catchError(() => EMPTY))),
       );
     this.subscriptions.add(
       counts.subscribe((count) => {

@@ -1,6 +1,6 @@
 // The platform's notifications to the customer. Each is read once it has been opened.
 import { type ComponentChildren, createRef } from 'preact';
-import { finalize, type Observable } from 'rxjs';
+import { finalize, map, type Observable } from 'rxjs';
 import type { NotificationFullInfoDto } from '~/morvel_core/notifications/notification';
 import { Page } from '~/ravel_app/async_page/page';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
@@ -16,7 +16,7 @@ import {
   setAllWalletNotificationsState,
 } from '~/wallet/core/history/wallet_notifications';
 import { orNothing } from '~/wallet/widgets/loaded';
-import { PagedList } from '~/wallet/widgets/paged_list/paged_list';
+import { PagedList, type PageQuery } from '~/wallet/widgets/paged_list/paged_list';
 import { NotificationItem } from './notification_item';
 import { NotificationDateFormat, NotificationsTheme } from './notifications_themes';
 
@@ -24,6 +24,9 @@ export class NotificationsPage extends Page {
   private readonly list = createRef<PagedList<NotificationFullInfoDto>>();
   private readonly selection = new FormControl<number>();
   private readonly readingAll = new FormControl(false);
+  /** Whether the customer wants it unread: what was wanted last counts, also before the bank has answered. */
+  private readonly wishes = new WeakMap<NotificationFullInfoDto, boolean>();
+  private timesAllRead = 0;
 
   override onInitPage(): void {
     this.setTitle(this.l10n('notifications.title'));
@@ -35,7 +38,8 @@ export class NotificationsPage extends Page {
       <div style={NotificationsTheme.style(theme)}>
         <PagedList
           ref={this.list}
-          load={getWalletNotifications}
+          load={this.load}
+          idOf={({ id }) => id}
           dateOf={({ date }) => date}
           dayBuilder={theme.dateFormat === 'numberDate' ? dayInNumbers : undefined}
           itemBuilder={this.item}
@@ -53,6 +57,13 @@ export class NotificationsPage extends Page {
     );
   }
 
+  /** What was asked for before all were read can still tell of unread ones. */
+  private readonly load = (query: PageQuery): Observable<NotificationFullInfoDto[]> => {
+    const before = this.timesAllRead;
+    const read = (notification: NotificationFullInfoDto) => ({ ...notification, unread: false });
+    return getWalletNotifications(query).pipe(map((page) => (before === this.timesAllRead ? page : page.map(read))));
+  };
+
   private readonly item = (notification: NotificationFullInfoDto): ComponentChildren => (
     <NotificationItem
       notification={notification}
@@ -65,21 +76,29 @@ export class NotificationsPage extends Page {
     this.readingAll.setValue(true);
     const request = setAllWalletNotificationsState().pipe(finalize(() => this.readingAll.setValue(false)));
     const apply = () => {
-      for (const notification of this.list.current?.items ?? []) notification.unread = false;
+      this.timesAllRead++;
+      for (const notification of this.list.current?.items ?? []) {
+        notification.unread = false;
+        this.wishes.delete(notification);
+      }
     };
     this.whenDone(request, apply, this.tellFailure);
   };
 
   /** That a notification was opened and stays unread is no news to the customer. */
   private changeNotificationUnreadState(notification: NotificationFullInfoDto, unread: boolean): void {
-    // One that looks unread may be about to become read: the bank hears in any case that it shall be unread.
-    const isReadAgain = !unread && notification.unread === false;
-    if (notification.id === undefined || isReadAgain) return;
+    const { id } = notification;
+    if (id === undefined || (this.wishes.get(notification) ?? notification.unread) === unread) return;
+    this.wishes.set(notification, unread);
+    const isLast = () => this.wishes.get(notification) === unread;
     const apply = () => {
-      notification.unread = unread;
+      if (isLast()) notification.unread = unread;
     };
-    const request = changeReadStateForWalletNotification(notification.id, unread);
-    this.whenDone(request, apply, unread ? this.tellFailure : () => {});
+    const fail = () => {
+      if (isLast()) this.wishes.delete(notification);
+      if (unread) this.tellFailure();
+    };
+    this.whenDone(changeReadStateForWalletNotification(id, unread), apply, fail);
   }
 
   /** The page shows what the server has. The bell hears of it also when the customer has left the page by then. */

@@ -25,6 +25,7 @@ test.each([
   ['перевод договор', [4]],
   // These are texts, though they hold a number or the name of another type.
   ['40817810099910004312', [4]],
+  ['40817 810 0 9991 0004312', [4]],
   ['счет 7', [0]],
   // A number without words is an amount, also where texts hold it.
   ['7', []],

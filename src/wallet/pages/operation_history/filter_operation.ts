@@ -28,8 +28,10 @@ export function filterOperation(
     ? withAmount.filter(({ operationType = '' }) => codes.includes(operationType))
     : withAmount;
   const found = withDateOrText(withType, words.filter((word) => !ofType.includes(word)).join(' '));
-  const isText = /\p{L}/u.test(search) || account.test(search);
-  return found.length === 0 && isText ? withText(operations, search) : found;
+  if (found.length > 0) return found;
+  if (/\p{L}/u.test(search)) return withText(operations, search);
+  // Pages show an account in groups.
+  return account.test(search) ? withText(operations, search.replace(/\s/g, '')) : found;
 }
 
 /** Whole rubles stand for all amounts that round to them, and "150.5" for those that begin so. */

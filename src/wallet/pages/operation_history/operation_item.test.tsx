@@ -5,14 +5,27 @@ import { historyTexts } from '~/wallet/texts/history';
 import { startPages } from '~/wallet/widgets/pages.fixture';
 import { OperationItem } from './operation_item';
 
+const texts = mergeDeep(historyTexts, paymentNames);
+
 test('a type of operation that the platform has added since has a name too', async () => {
   const items = ['BUY', 'NEW', undefined].map((operationType) => (
     <OperationItem key={operationType} operation={{ amount: 1, operationType }} onTap={() => {}} />
   ));
-  const { root } = await startPages({ history: items }, ['history'], mergeDeep(historyTexts, paymentNames));
+  const { root } = await startPages({ history: items }, ['history'], texts);
   expect([...root.querySelectorAll('b')].map((name) => name.textContent)).toEqual([
     'Пополнение',
     'Операция',
     'Операция',
   ]);
+});
+
+test('an amount too long for its line breaks, and loses no digit', async () => {
+  const operation = { amount: 1234567890.12, counterpartyName: 'ООО «Ромашка»' };
+  const item = <OperationItem operation={operation} onTap={() => {}} />;
+  const { root } = await startPages({ history: item }, ['history'], texts);
+  const row = root.querySelector('button') as HTMLElement;
+  row.style.width = '100px';
+  const { left } = row.getBoundingClientRect();
+  const parts = [...row.querySelectorAll('span')].map((part) => part.getBoundingClientRect().left);
+  expect(Math.min(...parts)).toBeGreaterThanOrEqual(left);
 });

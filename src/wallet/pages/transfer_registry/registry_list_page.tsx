@@ -21,6 +21,7 @@ export class TransferRegistryPage extends Page {
     return (
       <PagedList
         load={getTransferRegistries}
+        idOf={({ paymentId }) => paymentId}
         event="afterUpdateRegistries"
         dateOf={({ dateCreated }) => dateCreated}
         dayBuilder={(date) => <TimeListHeader date={date} padding="16px 0" />}

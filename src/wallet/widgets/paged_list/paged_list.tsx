@@ -32,6 +32,8 @@ export type PageQuery = {
 type Props<T> = {
   /** Asks the server for a page. A page that is shorter than `limit` is the last. */
   load(query: PageQuery): Observable<readonly T[]>;
+  /** Tells an item from the others, for a list that can grow at its beginning while the customer reads it. */
+  idOf?(item: T): unknown;
   /** The day that the item stands under; the list keeps the server's order. */
   dateOf(item: T): Date | undefined;
   itemBuilder(item: T): ComponentChildren;
@@ -59,6 +61,8 @@ export class PagedList<T extends object> extends UnSubscriber(OnInitPage(State))
   items: readonly T[] | undefined;
   private progress: 'loading' | 'failed' | 'loaded' = 'loading';
   private isWhole = false;
+  /** How many the server has given, those that came twice included. */
+  private received = 0;
   private running = Subscription.EMPTY;
   private readonly filter = new FilterModel();
   private readonly limit = Injector.get(Config).get('ovant.all.operation.max.count');
@@ -68,7 +72,9 @@ export class PagedList<T extends object> extends UnSubscriber(OnInitPage(State))
     const { search, periodChanges } = this.filter;
     const searches = search.valueChanges.pipe(debounceTime(searchPause));
     const changes = event ? Injector.get(EventService).getEvent(event) : EMPTY;
-    this.subscriptions.add(merge(searches, periodChanges, changes).subscribe(() => this.load(0)));
+    this.subscriptions.add(merge(searches, periodChanges).subscribe(() => this.load(0)));
+    // All that the list has: the customer finds their place in it again.
+    this.subscriptions.add(changes.subscribe(() => this.load(0, Math.max(this.received, this.limit))));
     this.load(0);
   }
 
@@ -109,16 +115,16 @@ export class PagedList<T extends object> extends UnSubscriber(OnInitPage(State))
   }
 
   private readonly showMore = (): void => {
-    if (this.progress !== 'loading') this.load(this.items?.length ?? 0);
+    if (this.progress !== 'loading') this.load(this.received);
   };
 
   /** The first page takes the place of the list, which stays until then. A reply to an earlier question is dropped. */
-  private load(offset: number): void {
+  private load(offset: number, limit = this.limit): void {
     this.running.unsubscribe();
     this.progress = 'loading';
     const { startDate, endDate, search } = this.filter;
     const query = { search: search.value, startDate: startDate.value, endDate: endDate.value };
-    const page = this.props.load({ limit: this.limit, offset, ...query });
+    const page = this.props.load({ limit, offset, ...query });
     this.running = orNothing(page).subscribe((items) => this.take(items, offset));
     this.subscriptions.add(this.running);
     this.redraw();
@@ -128,9 +134,25 @@ export class PagedList<T extends object> extends UnSubscriber(OnInitPage(State))
     this.progress = page ? 'loaded' : 'failed';
     // After a failure too the old list doesn't answer the new question.
     if (offset === 0) this.items = page;
-    else if (page) this.items = [...(this.items ?? []), ...page];
-    if (page) this.isWhole = page.length < this.limit;
+    if (page) {
+      this.received = offset + page.length;
+      this.isWhole = page.length < this.limit;
+      if (offset > 0) this.append(page);
+    }
     this.redraw();
+  }
+
+  /** Whatever has come in since has moved items to this page that the list has already. */
+  private append(page: readonly T[]): void {
+    const { items = [], isWhole } = this;
+    const idOf = (item: T | undefined) => item && (this.props.idOf?.(item) ?? item);
+    const ids = items.map(idOf);
+    const added = page.filter((item) => !ids.includes(idOf(item)));
+    this.items = [...items, ...added];
+    if (added.length > 0 || isWhole) return;
+    // A server that gives its first page again has no others.
+    this.isWhole = idOf(page[0]) === ids[0];
+    if (!this.isWhole) this.showMore();
   }
 }
 
