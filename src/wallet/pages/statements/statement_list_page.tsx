@@ -33,6 +33,7 @@ export class StatementListPage extends Page {
     return (
       <PagedList
         load={load}
+        idOf={({ id }) => id}
         dateOf={({ date }) => date}
         dayBuilder={(date) => <TimeListHeader date={date} theme={plainDay} />}
         itemBuilder={this.row}
