@@ -55,7 +55,7 @@ test('a contact gives the phone number, and what is saved comes back', async () 
   contact = { name: 'Анна', phone: '8 (900) 400-40-04' };
   await tap('Выбрать из контактов');
   await expect.element(field).toHaveValue('+7 (900) 400 40 04');
-  // Of both, ten digits would look like a Russian number.
+  // Without its "+" the second reads like a Russian number.
   for (const phone of ['+998 90 123-45-67', '+852 1234-5678']) {
     contact = { name: 'Алишер', phone };
     await tap('Выбрать из контактов');
