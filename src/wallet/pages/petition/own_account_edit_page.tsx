@@ -28,6 +28,8 @@ export abstract class OwnAccountEditPage extends PaymentEditPage {
 
   override onInitPage(): void {
     super.onInitPage();
+    // Only the document can tell whether the only account is the right one.
+    if (this.isMissing) return;
     if (!isUl()) this.purpose.setValue(this.l10n('purposeInitText'));
     this.offerAccounts();
     this.subscriptions.add(productChanges().subscribe(() => this.offerAccounts()));

@@ -3,6 +3,7 @@
 import type { ComponentChildren } from 'preact';
 import * as v from 'valibot';
 import { HostPort } from '~/host/host_port';
+import { normalizePhone } from '~/morvel_core/utils/text_utils';
 import { InputBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { phoneCombinedInputFormatter } from '~/ravel_app/controls/masks/input_kinds';
@@ -62,13 +63,9 @@ export class PayeeBlock extends UnSubscriber(L10n(State<{ control: PayeeControl 
         .catch(() => null),
     );
     if (!picked.success || !picked.output?.phone) return;
-    const { control } = this.props;
-    const former = control.value;
-    const refusal = control.refusals.subscribe(() => {
-      control.setValue(former);
-      Toast.of(this).show(this.l10n('contactRefused'));
-    });
-    control.setValue(picked.output.phone.replace(/[-\s]/g, ''));
-    refusal.unsubscribe();
+    const phone = normalizePhone(picked.output.phone);
+    // The field would read some foreign numbers as Russian ones, which are somebody else's.
+    if (/^\+7\d{10}$/.test(phone)) this.props.control.setValue(phone);
+    else Toast.of(this).show(this.l10n('contactRefused'));
   };
 }

@@ -1,7 +1,12 @@
-// What the pages of payments say by themselves. A kind of payment that says it otherwise has its own text.
+// What the pages of payments say by themselves. A kind of payment that says it otherwise has its own text. Some texts,
+// here as there, are for pages that an application adds.
 export const paymentTexts = {
   amount: 'Сумма',
   amountPlaceholder: '0.00',
+  feeAmount: 'Комиссия',
+  from: 'Откуда',
+  to: 'Куда',
+  wallet: 'Счет цифрового рубля',
   btnSave: 'Продолжить',
   contactRefused: 'По телефону этого контакта перевести нельзя',
   confirmation: 'Подтверждение',
@@ -18,6 +23,13 @@ export const paymentTexts = {
     operationType: 'Тип операции',
     dateTime: 'Дата платежа',
     amount: 'Сумма платежа',
+    currency: 'Валюта',
+    fee: 'Комиссия',
+    purpose: 'Назначение платежа',
+    payerWalletId: 'Идентификатор счета цифрового рубля плательщика',
+    payerWalletNumber: 'Номер счета цифрового рубля плательщика',
+    payeeWalletId: 'Идентификатор счета цифрового рубля получателя',
+    payeeWalletNumber: 'Номер счета цифрового рубля получателя',
     operationId: 'Уникальный идентификатор операции',
   },
   errors: {

@@ -13,14 +13,15 @@ export const texts = {
   payerAccountNumber: 'Номер счета цифрового рубля плательщика',
   destinationWalletId: 'Идентификатор счета цифрового рубля получателя',
   purpose: 'Назначение платежа',
-  feeAmount: 'Комиссия',
   operationId: 'Уникальный идентификатор операции',
+  payerBankBic: 'Бик банка плательщика',
+  backDialogBtn: 'Ок',
   view: {
     title: 'Перевод',
     successText: 'Перевод выполнен',
   },
   history_view: {
-    purpose: 'Назначение платежа',
+    currency: 'Валюта платежа',
     out: {
       title: 'Перевод',
       counterpartyName: 'Полное наименование получателя',
@@ -31,6 +32,7 @@ export const texts = {
       counterpartyBankName: 'Банк получателя',
       intermediaryName: 'Банк плательщика',
       walletId: 'Идентификатор счета цифрового рубля получателя',
+      walletNumber: 'Номер счета цифрового рубля получателя',
       intermediaryBankBic: 'БИК банка плательщика',
     },
     in: {
@@ -41,6 +43,7 @@ export const texts = {
       counterpartyOgrn: 'ОГРН плательщика',
       counterpartyOgrnip: 'ОГРНИП плательщика',
       counterpartyBankName: 'Банк плательщика',
+      intermediaryName: 'Банк отправителя',
       walletId: 'Идентификатор счета цифрового рубля плательщика',
       walletNumber: 'Номер счета цифрового рубля плательщика',
     },

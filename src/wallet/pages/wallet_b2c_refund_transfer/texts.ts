@@ -13,9 +13,6 @@ export const texts = {
   operationId: 'Уникальный идентификатор операции',
   view: { successText: 'Возврат выполнен' },
   history_view: {
-    payerWalletNumber: 'Номер счета цифрового рубля плательщика',
-    payeeWalletNumber: 'Номер счета цифрового рубля получателя',
-    purpose: 'Назначение платежа',
     counterpartyName: 'Наименование получателя',
     intermediaryName: 'Банк плательщика',
     merchantName: 'Наименование ТСП',

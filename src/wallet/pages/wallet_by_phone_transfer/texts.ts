@@ -5,6 +5,7 @@ export const texts = {
   payerWalletNumber: 'Счет списания',
   payee: 'Получатель средств',
   payeeHint: 'Номер телефона или номер счета цифрового рубля получателя средств',
+  payeePhone: 'Номер телефона получателя',
   payeePlaceholder: 'Не выбрано',
   purpose: 'Сообщение получателю',
   // What a new transfer begins with.
@@ -15,10 +16,11 @@ export const texts = {
   payeeAccountNumber: 'Номер счета цифрового рубля получателя',
   destinationWalletId: 'Идентификатор счета цифрового рубля получателя',
   payeeName: 'Получатель',
+  operationId: 'Уникальный идентификатор операции',
+  payerBankBic: 'Бик банка плательщика',
   history_view: {
     inTitle: 'Поступление',
     outTitle: 'Перевод',
-    payerWalletNumber: 'Номер счета цифрового рубля плательщика',
     counterpartyBankName: 'Банк плательщика',
     purpose: 'Сообщение получателю',
     counterpartyName: 'Наименование плательщика',

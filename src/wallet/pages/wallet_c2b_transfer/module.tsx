@@ -17,7 +17,6 @@ const account = { label: 'account', value: ownAccount, as: 'account' } as const;
 const payerWalletNumber = { label: 'payerWalletNumber', field: 'walletId' } as const;
 const payee = [{ label: 'mcc' }, { label: 'payeeWallet' }, { label: 'payeeAccountNumber', as: 'account' }] as const;
 const amount = { label: 'amount', as: 'amount' } as const;
-const qrTypes: Readonly<Record<string, string>> = texts.history_view.qr;
 
 const payment: Payment<typeof texts> = {
   EditPage: WalletC2bTransferEditPage,
@@ -52,7 +51,11 @@ const payment: Payment<typeof texts> = {
       { label: 'payerWalletNumber', field: 'counterpartyAccount', as: 'account', optional: true, when: isUl },
       { label: 'payerName', field: 'counterpartyName', optional: true, when: isUl },
       { label: 'paymentLinkId', optional: true, when: isUl },
-      { label: 'qrType', value: ({ qrType = '' }) => qrTypes[qrType], optional: true, when: isUl },
+      {
+        label: 'qrType',
+        value: ({ qrType }, l10n) => l10n(`history_view.qr.${qrType}`),
+        when: ({ qrType = '' }) => isUl() && Object.hasOwn(texts.history_view.qr, qrType),
+      },
       { label: 'mccCode', optional: true, when: isUl },
       { label: 'payeeWalletNumber', field: 'counterpartyAccount', optional: true, when: isPerson },
       { label: 'intermediaryName', optional: true, when: isPerson },

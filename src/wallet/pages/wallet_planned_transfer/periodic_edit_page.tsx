@@ -29,6 +29,8 @@ export class PeriodicTransferEditPage extends PlannedTransferEditPage {
 
   override onInitPage(): void {
     super.onInitPage();
+    // After a failed load it starts again, and each start would explain the day once more.
+    if (this.isMissing) return;
     const known = this.data.createExisting === true ? this.when : undefined;
     this.subscriptions.add(this.dayOfMonth.valueChanges.pipe(startWith(known)).subscribe(this.explainDay));
   }

@@ -126,7 +126,11 @@ test('a monthly transfer is set for the last day, and later changed in one thing
 
   await userEvent.click(page.getByRole('tab', { name: 'Автопереводы' }).last());
   await tap(/10,00/);
+  bank.failNext('/fl-dc-core/petition/info', { status: 502 });
   await tap('Редактировать автоперевод');
+  await sees('Ошибка загрузки');
+  // Loads the document once more. What that says of the day needs no explanation.
+  await tap('Продолжить');
   await sees('+7 (900) 400 40 04');
   await tap('Продолжить');
   await expect.poll(errors).toEqual(['Данные не изменились']);

@@ -18,6 +18,10 @@ const texts = {
   destinationWalletId: 'Идентификатор счета цифрового рубля получателя',
   payeeName: 'Получатель',
   payeePhone: 'Номер телефона получателя',
+  payeeAccountNumber: 'Номер счета цифрового рубля получателя',
+  payeeWallet: 'Счет цифрового рубля получателя',
+  participantId: 'Идентификатор отправителя',
+  currency: 'Валюта',
   view: { successText: 'Автоперевод создан', successEditText: 'Автоперевод изменен' },
 };
 const errors = {
@@ -39,6 +43,8 @@ export const scheduledTexts = {
   timeHint: 'С точностью до полного часа',
   timeHour: 'Время',
   fireDateView: 'Дата запланированной операции',
+  oneTimeDate: 'Дата запланированной операции',
+  fireDateTime: 'Дата и время исполнения платежа',
   errors: {
     ...errors,
     'purpose.nullable': 'Введите назначение платежа',
@@ -59,6 +65,9 @@ export const periodicTexts = {
   ...texts,
   title: 'Периодический отложенный',
   dayOfMonth: 'Число выполнения платежа',
+  dayOfMonthHint: 'Если в месяце меньше дней, то платеж будет совершен в последний день месяца',
+  prompt:
+    'Если в месяце отсутствует выбранный день, то перевод ЦР будет выполнен в последний календарный день такого месяца.',
   lastMonthDay: 'Последний день месяца',
   monthDay: '{day} число каждого месяца',
   empty: 'Выберите день',

@@ -62,7 +62,12 @@ test('a document that names another account than the only one leaves the choice 
   await tap('Продолжить');
   await sees('Подтверждение');
   bank.state.petitions[0]?.fields.set('accountNumber', '40817810000009999999');
+  bank.failNext('/fl-dc-core/petition/info', { status: 502 });
   await open(`petition/${type}/edit/${bank.state.petitions[0]?.id}`);
+  await expect.poll(errors).toEqual(['Ошибка загрузки']);
+  // Loads the document once more.
+  await tap('Продолжить');
+  await expect.element(page.getByLabelText('Сумма').last()).toHaveValue('500.00');
   await tap('Продолжить');
   await expect.poll(errors).toEqual(['Выберите счет списания']);
 });

@@ -6,6 +6,7 @@ export const texts = {
   ulHistoryTitle: 'Вывод средств по счету цифрового рубля',
   payerAccount: 'Счет списания',
   payeeAccount: 'Счет зачисления',
+  payeeName: 'Получатель',
   payerWalletId: 'Идентификатор счета цифрового рубля плательщика',
   payerAccountNumber: 'Номер счета цифрового рубля плательщика',
   purpose: 'Назначение платежа',
@@ -14,6 +15,9 @@ export const texts = {
   history_view: {
     intermediaryName: 'Банк плательщика',
     payeeAccountNumber: 'Номер счета получателя',
+    payeeName: 'Наименование получателя',
+    payeeBankBic: 'БИК банка получателя',
+    counterpartyAccount: 'Счет списания',
     counterpartyBankName: 'Банк получателя',
     counterpartyBankBic: 'Бик банка получателя',
     purpose: 'Назначение',
