@@ -35,8 +35,8 @@ const patience = 10_000;
 
 export class TrustStores {
   private run: Promise<void> | undefined;
-  /** On its way, or there. Signatures don't wait for it. */
-  private encryptionCertificate: Promise<Uint8Array> | undefined;
+  /** Gives the one that is on its way, or there. Signatures don't wait for it. */
+  private encryptionCertificate: (() => Promise<Uint8Array>) | undefined;
   private registration: Promise<void> | undefined;
   /** What an earlier run of the module has left on the phone. */
   private readonly earlier: { readonly hasFiles: boolean; readonly hasUser: boolean };
@@ -140,7 +140,12 @@ export class TrustStores {
       .map(({ type, name, uuid }) => {
         return { name, certificateType: type === 'CER' ? authorityType : undefined, load: () => this.download(uuid) };
       });
-    this.encryptionCertificate = encryption && begun(() => this.download(encryption.uuid));
+    if (encryption) {
+      const load = () => this.download(encryption.uuid);
+      const loading = begun(load);
+      // What was lost before anybody needed it, as with a session, is fetched again for who does.
+      this.encryptionCertificate = () => loading.catch(load);
+    }
     await this.install(files, { goOn: true });
     return true;
   }
@@ -161,10 +166,10 @@ export class TrustStores {
     return bytes ?? new Uint8Array();
   }
 
-  private async registerKoUser(loading: Promise<Uint8Array>): Promise<void> {
+  private async registerKoUser(load: () => Promise<Uint8Array>): Promise<void> {
     const userId = String(this.platform.preferences.get(encryptionUserId) ?? crypto.randomUUID());
     try {
-      const certificate = await loading;
+      const certificate = await load();
       await this.cbrPm.userRegister(userId, KeyType.wallet, null, true);
       this.platform.setPreference(encryptionUserId, userId);
       await this.cbrPm.userSetCert(userId, KeyType.wallet, certificate);
