@@ -68,7 +68,7 @@ test('a double tap opens the list and chooses nothing, also where the page scrol
   expect(control.value).toBeUndefined();
 });
 
-test('the list closes on a second tap, a tap elsewhere, the way back, Escape and a move of the focus', async () => {
+test('the list closes on a second tap, a tap elsewhere, the way back, Escape, a move of the focus and under a cover', async () => {
   const { control, navigator } = await start();
   const backGuard = vi.fn(async () => false);
   Object.assign(navigator.current ?? {}, { backGuard });
@@ -81,6 +81,11 @@ test('the list closes on a second tap, a tap elsewhere, the way back, Escape and
     back: async () => expect(await navigator.maybePop()).toBe(true),
     escape: () => userEvent.keyboard('{ArrowDown}{ArrowDown}{Escape}'),
     focus: () => userEvent.tab(),
+    cover: async () => {
+      const uncover = navigator.insertOverlay('', { isModal: true });
+      await expect.element(list).not.toBeInTheDocument();
+      uncover();
+    },
   };
   for (const [name, close] of Object.entries(leave)) {
     await userEvent.click(select);
