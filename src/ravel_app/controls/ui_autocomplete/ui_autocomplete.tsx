@@ -134,20 +134,18 @@ export class UiAutocomplete<T> extends State<Props<T>> {
 
   private async show(list: readonly T[]): Promise<void> {
     const [only] = list;
-    if (only !== undefined && list.length === 1) {
-      if (!this.taken) this.choose(only);
-      this.taken = true;
-      return;
-    }
-    this.taken = false;
-    if (list.length === 0 || !this.focused) {
+    const isOnly = only !== undefined && list.length === 1;
+    if (isOnly && !this.taken) this.choose(only);
+    this.taken = isOnly;
+    this.suggestions = isOnly ? [] : list;
+    if (this.suggestions.length === 0 || !this.focused) {
       this.popup.current?.hide();
       return;
     }
-    this.suggestions = list;
     this.redraw();
     await this.makeRoom();
-    if (this.focused) this.popup.current?.show();
+    // While the page scrolled, other suggestions may have come, or none.
+    if (this.focused && this.suggestions === list) this.popup.current?.show();
   }
 
   /** Where little room is beneath the input, the page first scrolls until it stands near the top. */
