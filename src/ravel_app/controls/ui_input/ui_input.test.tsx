@@ -126,6 +126,8 @@ test('lengths are limited behind the mask, and a field of many lines grows', asy
   const name = start({ maxLength: 5 });
   await userEvent.type(name.input, 'a c{ArrowLeft}');
   for (const word of ['b', 'bb', 'bb😀']) await compose(word);
+  expect(name.now()).toEqual(['a bb😀|c', 'a bbc']);
+  name.input.blur();
   expect(name.now()).toEqual(['a bb|c', 'a bbc']);
 });
 

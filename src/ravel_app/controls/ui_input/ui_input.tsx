@@ -11,7 +11,7 @@ import {
   type InputKind,
   type UiInputFormatter,
 } from '~/ravel_app/controls/masks/input_kinds';
-import { limited, plain } from '~/ravel_app/controls/masks/mask';
+import { limited } from '~/ravel_app/controls/masks/mask';
 import { shownValue } from '~/ravel_app/controls/masks/shown_value';
 import { fieldAttributes } from '~/ravel_app/controls/ui_label/field_attributes';
 import { FormControl } from '~/ravel_app/forms/form_control';
@@ -83,7 +83,8 @@ class OwnInput extends UnSubscriber(FormController(FormElement(State<Props>))) {
     this.theme = theme;
     this.bindKind(type, theme.formatters);
     const { mask, keyboardType, nullMaxLines, obscureText: isSecret } = this.kind;
-    this.text.mask = maxLength ? (mask ? limited(mask, maxLength) : plain(maxLength)) : mask;
+    this.text.mask = mask && maxLength ? limited(mask, maxLength) : mask;
+    this.text.maxLength = maxLength;
     const floats = theme.placeholderType === 'float' && placeholder;
 
     const attributes = {
@@ -93,8 +94,7 @@ class OwnInput extends UnSubscriber(FormController(FormElement(State<Props>))) {
       placeholder: floats || !theme.hideHint ? placeholder : undefined,
       disabled: !enabled,
       readonly: readOnly,
-      // A mask counts its separators, and what it drops doesn't count. The browser lets a word grow beyond the limit while
-      // the keyboard composes it.
+      // A mask counts its separators, and what it drops doesn't count.
       maxlength: mask ? undefined : maxLength,
       inputmode: keyboardType,
       autocomplete: this.props.autocomplete ?? (mask ? 'off' : undefined),
