@@ -2,6 +2,7 @@
 import { type ComponentChildren, createRef } from 'preact';
 import {
   catchError,
+  debounceTime,
   EMPTY,
   filter,
   finalize,
@@ -13,6 +14,7 @@ import {
   of,
   race,
   Subject,
+  startWith,
   switchMap,
   tap,
   timer,
@@ -154,10 +156,13 @@ export class UiAutocomplete<T> extends State<Props<T>> {
     const area = nearest(this, ScrollArea);
     if (!anchor || !area || area.largestOffset <= 0) return;
     const { beneath, keyboard } = freeRoom(anchor);
-    if (anchor.getBoundingClientRect().top < distance || (beneath > 270 && keyboard === 0)) return;
+    if (anchor.getBoundingClientRect().top < distance + 1 || (beneath > 270 && keyboard === 0)) return;
     anchor.style.scrollMarginTop = `${distance - area.top}px`;
     anchor.scrollIntoView({ behavior: 'smooth' });
-    await firstValueFrom(race(fromEvent(document, 'scrollend', { capture: true }), timer(1000)));
+    const options = { capture: true };
+    // A page that is at its end already doesn't move, and tells no end of it.
+    const still = fromEvent(document, 'scroll', options).pipe(startWith(undefined), debounceTime(150));
+    await firstValueFrom(race(fromEvent(document, 'scrollend', options), still));
   }
 
   private choose(suggestion: T): void {
