@@ -121,6 +121,17 @@ export function limited(inner: Mask, max: number): Mask {
   };
 }
 
+/** Any text of at most `max` characters: what is typed beyond them is cut off. A text already longer can only shrink. */
+export function plain(max: number): Mask {
+  return (before, after) => {
+    const surplus = after.text.length - Math.max(max, before.text.length);
+    if (surplus <= 0) return after;
+    // Half of an emoji is no character.
+    const kept = after.text.slice(0, after.end - surplus).replace(/[\ud800-\udbff]$/, '');
+    return { ...caretAtEnd(kept), text: kept + after.text.slice(after.end) };
+  };
+}
+
 /** Letters and digits alone. */
 export const withoutSeparators = (text: string): string => text.replace(/[^\p{L}\d]/gu, '');
 

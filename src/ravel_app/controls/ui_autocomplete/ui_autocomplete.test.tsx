@@ -49,10 +49,12 @@ test('suggests while the customer types, and takes what is chosen', async () => 
   expect(control.value).toBe('044525974');
 
   // Another text of the same length is searched at once; a lone suggestion is taken, but not again while it is edited.
+  await userEvent.fill(input, '044');
+  await expect.poll(options).toEqual(['044525225', '044525974']);
   await userEvent.fill(input, '045');
-  await expect.poll(() => control.value).toBe('045004641');
+  await expect.poll(() => [control.value, options()]).toEqual(['045004641', []]);
   await userEvent.keyboard('{Backspace}');
-  await expect.poll(() => searches).toEqual(['', '04', '044525', '045', '04500464']);
+  await expect.poll(() => searches).toEqual(['', '04', '044525', '044', '045', '04500464']);
   expect([control.value, log.mock.calls.length]).toEqual(['04500464', 1]);
   log.mockRestore();
 });

@@ -2,6 +2,7 @@
 import { type ComponentChildren, createRef } from 'preact';
 import {
   catchError,
+  debounceTime,
   EMPTY,
   filter,
   finalize,
@@ -13,6 +14,7 @@ import {
   of,
   race,
   Subject,
+  startWith,
   switchMap,
   tap,
   timer,
@@ -134,20 +136,18 @@ export class UiAutocomplete<T> extends State<Props<T>> {
 
   private async show(list: readonly T[]): Promise<void> {
     const [only] = list;
-    if (only !== undefined && list.length === 1) {
-      if (!this.taken) this.choose(only);
-      this.taken = true;
-      return;
-    }
-    this.taken = false;
-    if (list.length === 0 || !this.focused) {
+    const isOnly = only !== undefined && list.length === 1;
+    if (isOnly && !this.taken) this.choose(only);
+    this.taken = isOnly;
+    this.suggestions = isOnly ? [] : list;
+    if (this.suggestions.length === 0 || !this.focused) {
       this.popup.current?.hide();
       return;
     }
-    this.suggestions = list;
     this.redraw();
     await this.makeRoom();
-    if (this.focused) this.popup.current?.show();
+    // While the page scrolled, other suggestions may have come, or none.
+    if (this.focused && this.suggestions === list) this.popup.current?.show();
   }
 
   /** Where little room is beneath the input, the page first scrolls until it stands near the top. */
@@ -156,10 +156,13 @@ export class UiAutocomplete<T> extends State<Props<T>> {
     const area = nearest(this, ScrollArea);
     if (!anchor || !area || area.largestOffset <= 0) return;
     const { beneath, keyboard } = freeRoom(anchor);
-    if (anchor.getBoundingClientRect().top < distance || (beneath > 270 && keyboard === 0)) return;
+    if (anchor.getBoundingClientRect().top < distance + 1 || (beneath > 270 && keyboard === 0)) return;
     anchor.style.scrollMarginTop = `${distance - area.top}px`;
     anchor.scrollIntoView({ behavior: 'smooth' });
-    await firstValueFrom(race(fromEvent(document, 'scrollend', { capture: true }), timer(1000)));
+    const options = { capture: true };
+    // A page that is at its end already doesn't move, and tells no end of it.
+    const still = fromEvent(document, 'scroll', options).pipe(startWith(undefined), debounceTime(150));
+    await firstValueFrom(race(fromEvent(document, 'scrollend', options), still));
   }
 
   private choose(suggestion: T): void {

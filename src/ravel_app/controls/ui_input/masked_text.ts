@@ -1,5 +1,5 @@
 // The text of an input element while the customer edits it: the element shows what a mask makes of each edit.
-import { type Edit, type Mask, withoutSeparators, written } from '~/ravel_app/controls/masks/mask';
+import { type Edit, type Mask, plain, withoutSeparators, written } from '~/ravel_app/controls/masks/mask';
 
 export type TextElement = HTMLInputElement | HTMLTextAreaElement;
 
@@ -18,6 +18,8 @@ export const noWords = { autoCorrect: 'off', autocapitalize: 'none', spellcheck:
 export class MaskedText {
   /** Without one the text stays as it is typed. */
   mask: Mask | undefined;
+  /** Of a text without a mask. A word that the keyboard still composes shows beyond it until the browser cuts it. */
+  maxLength: number | undefined;
   #text = '';
   #element: TextElement | null = null;
   /** The field before the edit under way. Autofill and the like tell nothing before they write. */
@@ -67,17 +69,17 @@ export class MaskedText {
   }
 
   #edit(element: TextElement, composing: boolean): void {
-    const { mask } = this;
+    const { mask, maxLength = Number.POSITIVE_INFINITY } = this;
     const after = read(element);
     const shown = this.#before ?? { text: this.#text, start: 0, end: this.#text.length };
-    const next = mask ? mask(shown, after) : after;
+    const next = (mask ?? plain(maxLength))(shown, after);
     // A keyboard doubles the letters of a word that is rewritten while it composes it. So the word waits for its
     // separators, as long as it shows nothing that the laid out text doesn't have.
     const waits =
-      mask &&
       composing &&
-      written(mask, after.text) === next.text &&
-      withoutSeparators(next.text).endsWith(withoutSeparators(after.text));
+      (!mask ||
+        (written(mask, after.text) === next.text &&
+          withoutSeparators(next.text).endsWith(withoutSeparators(after.text))));
     if (!waits) {
       this.#before = undefined;
       if (next.text !== after.text || next.start !== after.start || next.end !== after.end) {

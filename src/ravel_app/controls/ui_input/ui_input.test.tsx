@@ -31,6 +31,14 @@ function start(props: Partial<UiInput['props']>, value?: unknown) {
   return { control, input, now };
 }
 
+/** What the keyboard makes of the word under way. */
+const compose = (text: string) =>
+  (cdp() as unknown as { send(method: string, params: object): Promise<void> }).send('Input.imeSetComposition', {
+    text,
+    selectionStart: text.length,
+    selectionEnd: text.length,
+  });
+
 test('an amount is laid out as it is typed, also in the middle, and completed when the field is left', async () => {
   const { input, now } = start({ type: 'amount' });
   await userEvent.type(input, '1234567,891');
@@ -63,12 +71,6 @@ test('a pasted and an autofilled number take the place of the old one', async ()
 
 test('a keyboard that composes words doubles nothing, and the form has what the field shows', async () => {
   const { input, now } = start({ type: 'walletPhoneAndAccount', theme: walletId });
-  const compose = (text: string) =>
-    (cdp() as unknown as { send(method: string, params: object): Promise<void> }).send('Input.imeSetComposition', {
-      text,
-      selectionStart: text.length,
-      selectionEnd: text.length,
-    });
   await userEvent.click(input);
   for (const word of ['1', '12', '1234']) await compose(word);
   expect(now()).toEqual(['1234|', '1.23.4']);
@@ -121,6 +123,12 @@ test('lengths are limited behind the mask, and a field of many lines grows', asy
   await userEvent.type(purpose.input, '\nc\nd efghijk');
   expect(purpose.input.offsetHeight).toBeGreaterThan(height);
   expect(purpose.control.value).toBe('a\nb\nc\nd efgh');
+  const name = start({ maxLength: 5 });
+  await userEvent.type(name.input, 'a c{ArrowLeft}');
+  for (const word of ['b', 'bb', 'bb😀']) await compose(word);
+  expect(name.now()).toEqual(['a bb😀|c', 'a bbc']);
+  name.input.blur();
+  expect(name.now()).toEqual(['a bb|c', 'a bbc']);
 });
 
 test('the field follows its read-only flag and its type, with the look of each state', async () => {

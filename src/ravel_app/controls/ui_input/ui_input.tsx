@@ -84,6 +84,7 @@ class OwnInput extends UnSubscriber(FormController(FormElement(State<Props>))) {
     this.bindKind(type, theme.formatters);
     const { mask, keyboardType, nullMaxLines, obscureText: isSecret } = this.kind;
     this.text.mask = mask && maxLength ? limited(mask, maxLength) : mask;
+    this.text.maxLength = maxLength;
     const floats = theme.placeholderType === 'float' && placeholder;
 
     const attributes = {

@@ -143,7 +143,12 @@ export class UiPopup extends State<Props> {
       },
       options,
     );
-    anchor.addEventListener('focusout', ({ relatedTarget }) => isOutside(relatedTarget) && this.remove(), options);
+    anchor.addEventListener(
+      'focusout',
+      // What covers the whole page takes the focus without a new place for it, and the list would stand above that too.
+      ({ relatedTarget }) => (isOutside(relatedTarget) || anchor.closest('[inert]')) && this.remove(),
+      options,
+    );
     anchor.addEventListener(
       'keydown',
       (event) => {
