@@ -10,11 +10,15 @@ const nationalLayout = flowing({
   show: (kept) => `+7 (${separate(kept, { 3: ') ', 6: ' ', 8: ' ' })}`,
 });
 
+/** Another country's number: without its "+" it could look like a Russian one. */
+const isForeign = ({ typed }: Change) => /^\+\D*[0-689]/.test(typed);
+
 /**
  * Lays out "+7 (912) 345 67 89". Only a field without own characters takes a country prefix off what is entered:
  * a 7, an 8 where `eight` matches, and a 7 or 8 behind the 7 unless the number is complete with it.
  */
 function phoneText(change: Change, eight: RegExp): string | undefined {
+  if (isForeign(change)) return undefined;
   if (change.left !== '' || change.right !== '') return nationalLayout(change);
   const entered = (change.head.startsWith('+7') ? '7' : '') + change.typed.replace(/\D/g, '');
   if (entered === '' || entered === '8') return '+7 ';
@@ -41,6 +45,7 @@ export type CombineType = 'account' | 'walletId';
  */
 export function payee(type: CombineType): Mask {
   return mask(/(?<!^\+)[\da-z]/g, (change) => {
+    if (isForeign(change)) return undefined;
     const { head, gone, tail, typed, left, right } = change;
     const empty = left === '' && right === '';
     // Deleting the last digit leaves "+7 (", and deleting in that empties the field.
