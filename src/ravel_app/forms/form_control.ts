@@ -12,7 +12,6 @@ export class FormControl<T> {
   #value: T | undefined;
   readonly #handlers = new Subject<unknown>();
   readonly #changes = new Subject<unknown>();
-  readonly #refusals = new Subject<unknown>();
   /** What was set before anybody listened; nothing is kept for a listener once there is no list. */
   protected unheard: unknown[] | undefined = [];
 
@@ -25,9 +24,6 @@ export class FormControl<T> {
     this.unheard = undefined;
     return concat(unheard, this.#changes) as Observable<T | undefined>;
   }).pipe(observeOn(asapScheduler));
-
-  /** What the control on the page couldn't show whole. It is cleared at once: a form sends what the customer sees. */
-  readonly refusals = this.#refusals as Observable<T>;
 
   constructor(value?: T) {
     this.#value = value;
@@ -48,11 +44,9 @@ export class FormControl<T> {
     if (!onlyOwner) this.#handlers.next(value);
   }
 
-  /** For controls: clears a value that they can't show whole. */
+  /** For a control that can't show the value whole: a form sends what the customer sees. */
   refuse(): void {
-    const value = this.#value;
     this.setValue(undefined, { onlyOwner: true });
-    this.#refusals.next(value);
   }
 
   /** For controls: called at once with each value that somebody else sets. */

@@ -102,11 +102,8 @@ test('a value that a page writes is shown whole, or not at all and not sent eith
     const first = start({ type, theme: payee }, value);
     expect([first.input.value, first.control.value]).toEqual([shown, sent]);
     const later = start({ type, theme: payee });
-    const refused: unknown[] = [];
-    later.control.refusals.subscribe((one) => refused.push(one));
     later.control.setValue(value);
     expect([later.input.value, later.control.value]).toEqual([shown, sent]);
-    expect(refused).toEqual(sent === undefined ? [value] : []);
     later.control.setValue(undefined);
     expect(later.input.value).toBe(type === 'phone' ? '+7 ' : '');
   }
