@@ -45,8 +45,9 @@ export function drawPage(box: HTMLElement, page: PDFPageProxy): () => void {
   };
 
   const sight = new IntersectionObserver(
-    ([entry]) => {
-      isNear = entry?.isIntersecting === true;
+    (changes) => {
+      // A busy phone tells of several at once.
+      isNear = changes.at(-1)?.isIntersecting === true;
       if (isNear) return draw();
       stop();
       box.replaceChildren();

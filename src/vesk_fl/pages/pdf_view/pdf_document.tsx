@@ -2,6 +2,7 @@
 
 import { GlobalWorkerOptions, getDocument, type PDFPageProxy } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import workerSrc from 'pdfjs-dist/legacy/build/pdf.worker.min.mjs?worker&url';
+import jpeg2000 from 'pdfjs-dist/wasm/openjpeg_nowasm_fallback.js?url';
 import type { ComponentChildren, RefCallback } from 'preact';
 import { StandardProgress } from '~/morvel_core/progress/standard_progress';
 import { logFailure } from '~/toolkit/log_failure';
@@ -11,6 +12,11 @@ import css from './pdf_view.module.css';
 import { zoomable } from './zoomable';
 
 GlobalWorkerOptions.workerSrc = workerSrc;
+/**
+ * Without it scans in JPEG 2000 are blank pages. It is loaded with the first of them. The library adds a file's name to
+ * the address, which counts for nothing behind the question mark.
+ */
+const decoder = { wasmUrl: `${jpeg2000}?/`, useWasm: false };
 
 type Props = {
   /** The viewer takes the bytes over: the list is empty afterwards. */
@@ -20,7 +26,7 @@ type Props = {
 };
 
 export class PdfDocument extends State<Props> {
-  private readonly task = getDocument({ data: this.props.bytes, isEvalSupported: false, verbosity: 0 });
+  private readonly task = getDocument({ data: this.props.bytes, ...decoder, isEvalSupported: false, verbosity: 0 });
   private pages: readonly { aspectRatio: number; ref: RefCallback<HTMLElement> }[] = [];
 
   override initState(): void {
