@@ -68,8 +68,8 @@ export class RouteView extends State<Props> {
     });
   }
 
-  private readonly onPress = ({ timeStamp }: PointerEvent) => {
-    this.isTapHeard = timeStamp >= this.deafUntil;
+  private readonly onPress = ({ pointerType, timeStamp }: PointerEvent) => {
+    this.isTapHeard = pointerType !== 'touch' || timeStamp >= this.deafUntil;
   };
 
   /** What comes from keys or a screen reader was meant for this page. */
