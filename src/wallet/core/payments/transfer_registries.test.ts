@@ -8,11 +8,12 @@ import { SessionService } from '~/morvel_core/session/session_service';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { knownRegistry } from './known_registries';
 import { getDetails, uploadRegistry } from './transfer_registries';
 
 function serve(service: object): void {
-  Injector.rootProviders.set(CbrPmService, service).set(Platform, { preferences: new Map() });
+  Injector.rootProviders.set(CbrPmService, service).set(WalletState, {}).set(Platform, { preferences: new Map() });
   Injector.rootProviders.set(CustomerCache, new CustomerCache()).set(SessionService, new SessionService());
   Injector.rootProviders.set(EventService, new EventService());
 }
