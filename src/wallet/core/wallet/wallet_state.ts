@@ -265,7 +265,7 @@ export class WalletState extends WalletStateService {
   private areCertificatesReady(guid: string): Observable<boolean> {
     return steps(async (step) => {
       const { getCreatedUcCertificate } = await import('~/wallet/core/certificates/certificates');
-      return (await step(getCreatedUcCertificate(guid))).certificate !== undefined;
+      return (await step(getCreatedUcCertificate(guid, { service: this.service }))).certificate !== undefined;
     }).pipe(catchError(() => of(false)));
   }
 }
