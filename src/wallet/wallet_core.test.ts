@@ -188,6 +188,18 @@ test.each<[string, string, Fault, unknown]>([
   await refreshed;
 });
 
+test('of a wallet that is read, the id and the valid certificate are known, whatever was stored and the reply says', async () => {
+  const { start } = await phone();
+  const { state } = await start();
+  state.forgetWallet();
+  expect(await outcome(state.getWalletInfo())).toHaveLength(1);
+  const known = { id: person.walletId, number: person.walletId, certificate: true };
+  expect(state.getLastWalletState()).toMatchObject(known);
+  vi.spyOn(Injector.get(CbrPmService), 'signedExchange').mockReturnValue(of({ balance: 5 }));
+  expect(await outcome(state.getWalletInfo())).toHaveLength(1);
+  expect(state.getLastWalletState()).toMatchObject({ ...known, balance: 5 });
+});
+
 test('a wallet that the platform has closed is stored so once', async () => {
   const { bank, start } = await phone();
   const { state, events, wallet } = await start();
