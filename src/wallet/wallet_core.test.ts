@@ -973,8 +973,11 @@ test('a download without a file is an error, and leaves the earlier file alone',
   const files = new Map([['temporary/a.pdf', new Uint8Array([1])]]);
   serveFiles(host, files);
   const client = Injector.get(ProxyTlsApiClient);
-  const reply = vi.spyOn(client, 'send').mockReturnValueOnce(of({}));
-  expect(await outcome(client.download('/file', { fileName: 'a.pdf' }))).toBeInstanceOf(Error);
+  const reply = vi.spyOn(client, 'send');
+  for (const none of [{}, { fileBytes: '' }]) {
+    reply.mockReturnValueOnce(of(none));
+    expect(await outcome(client.download('/file', { fileName: 'a.pdf' }))).toBeInstanceOf(Error);
+  }
   expect([...files.values()]).toEqual([new Uint8Array([1])]);
   reply.mockReturnValueOnce(of({ fileBytes: 'Ag==' }));
   const bytes = new Uint8Array([2]);
