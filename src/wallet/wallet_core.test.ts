@@ -247,6 +247,24 @@ test.each(['request', 'signature'])(
   },
 );
 
+test('who comes back after somebody else sees what has become of the wallet meanwhile', async () => {
+  const { bank, start } = await phone();
+  await start();
+  const path = '/fl-dc-core/cbr_pm/blockWallet';
+  bank.failNext(path, { late: 200 });
+  const blocked = outcome(changeWalletStatus('BLOCK', unheard));
+  await vi.waitUntil(() => bank.requests(path).length === 1, { interval: 1 });
+  const sessions = Injector.get(SessionService);
+  for (const id of [companyId, personId]) {
+    sessions.handOver({ id: bank.login(id), server: 'https://bank.example' });
+    sessions.begin(String(id));
+  }
+  const state = Injector.get(WalletState);
+  expect(state.getLastWalletState()?.state).toBe('open');
+  await blocked;
+  expect(state.getLastWalletState()?.state).toBe('blocked');
+});
+
 test('a payment goes all its way, and is found in the history and in an archive', async () => {
   const { bank, sms, start } = await phone();
   const { wallet } = await start();
