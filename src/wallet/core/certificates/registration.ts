@@ -64,7 +64,7 @@ export function generateCbrpmRequest(password: string | null, onSending: OnSendi
     const description = describeWalletKey(registration);
     const handIssue = registration.productState === 'PENDING';
     const { isTlsEnabled } = Injector.get(TlsService);
-    const requestGuid = isTlsEnabled ? await step(generateTlsRequest(handIssue)) : null;
+    const requestGuid = isTlsEnabled ? await step(generateTlsRequest(handIssue, own)) : null;
     await step(Injector.get(TrustStores).updateCertsAndCrls());
     const order = { description, password, participantId, walletId, handIssue };
     const { key, issued } = await step(orderKey({ ...order, requestGuid: handIssue ? requestGuid : null }, own));

@@ -13,7 +13,7 @@ import { knownRegistry } from './known_registries';
 import { getDetails, uploadRegistry } from './transfer_registries';
 
 function serve(service: object): void {
-  Injector.rootProviders.set(CbrPmService, service).set(Platform, { preferences: new Map() });
+  Injector.rootProviders.set(CbrPmService, service).set(WalletState, {}).set(Platform, { preferences: new Map() });
   Injector.rootProviders.set(CustomerCache, new CustomerCache()).set(SessionService, new SessionService());
   Injector.rootProviders.set(EventService, new EventService()).set(WalletState, {});
 }

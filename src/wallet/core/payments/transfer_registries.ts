@@ -139,7 +139,7 @@ export function downloadRegistry(paymentId: string): Observable<boolean> {
   return post('download', { paymentId }).pipe(
     concatMap(async (reply) => {
       const { fileName, fileBytes } = v.parse(Results, reply);
-      if (fileBytes === undefined) return false;
+      if (!fileBytes) return false;
       await saveFile(fileName, fromBase64(fileBytes), { needOpen: true });
       return true;
     }),

@@ -29,7 +29,7 @@ export class NonTlsApiClient extends InterceptorBankClient {
   }
 }
 
-const fileReply = v.object({ fileBytes: v.pipe(v.string(), v.transform(fromBase64)) });
+const fileReply = v.object({ fileBytes: v.pipe(v.string(), v.nonEmpty(), v.transform(fromBase64)) });
 
 /**
  * What a customer needs to get a new certificate. Where the wallet's connection can't be made, these requests go the

@@ -78,6 +78,11 @@ export class WalletIdentity {
     return this.find('accessEnd') !== undefined;
   }
 
+  /** Until then that wish can still arrive, in milliseconds since 1970. Earlier versions didn't keep it. */
+  get accessEndArrival(): number {
+    return Number(this.find('accessEnd')) || 0;
+  }
+
   /** How requests to the platform name the wallet; nothing while a part of it is missing. */
   get ids(): { fingerprint: string; walletId: string; participantId: string } | undefined {
     const [fingerprint, walletId, participantId] = [this.getFingerprint(), this.getWalledId(), this.getParticipantId()];
