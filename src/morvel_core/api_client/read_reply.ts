@@ -2,6 +2,7 @@
 import { toBase64 } from '~/host/bytes';
 import type { HttpResponse } from '~/ravel_app/http/api_client';
 import type { HttpReply } from '../http/host_http';
+import { parseJson } from '../utils/written_order';
 
 /** Images come as bytes, fonts as base64 text, JSON as its value, the rest as text; a redirect as `{ location }`. */
 export function readReply(reply: HttpReply): HttpResponse {
@@ -22,7 +23,7 @@ export function headerOf({ headers }: HttpReply, wanted: string): string | undef
 
 export function jsonOr(text: string, otherwise: unknown): unknown {
   try {
-    return JSON.parse(text);
+    return parseJson(text);
   } catch {
     return otherwise;
   }

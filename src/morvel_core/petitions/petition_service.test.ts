@@ -10,6 +10,7 @@ import { personId } from '~standin/bank/seed';
 import type { Sms } from '~standin/bank/state';
 import { type BankClient, startBankClient } from '~standin/host/http_bank_client';
 import type { HttpHandler } from '~standin/host/http_channel';
+import { parseJson } from '../utils/written_order';
 import { type FieldType, fillFromJson, resolveAttributes } from './field_type';
 import { PetitionHistory } from './petition_history';
 import { PetitionInfo } from './petition_info';
@@ -96,7 +97,7 @@ test('a document as the server describes it', () => {
       { value: 'nameless' },
       { name: 'stateInfo', value: 'Ждет подписи' },
       choice('card_combo', { any: { id: 10, name: 'Карта', amount: '5' } }),
-      choice('combo_no_key', { b: 1, a: 2 }),
+      choice('combo_no_key', parseJson(String.raw`{ "b": 1, "10": "a \"2\": 3", "2" : [{ "1": 0 }] }`)),
       choice('branch_combo', [{ key: 'k', value: 'v' }]),
       choice('text', {}),
     ],
@@ -126,7 +127,8 @@ test('a document as the server describes it', () => {
     [{ id: '10', name: 'Карта' }],
     [
       { id: 'b', name: 1 },
-      { id: 'a', name: 2 },
+      { id: '10', name: 'a "2": 3' },
+      { id: '2', name: [{ 1: 0 }] },
     ],
     [{ id: 'k', name: 'v' }],
     undefined,

@@ -1,0 +1,30 @@
+// The order in which a server has written an object's keys: JavaScript puts whole numbers before all others.
+import { isTable, type Table } from '~/ravel_app/localization/merge_deep';
+
+const orders = new WeakMap<Table, readonly string[]>();
+
+/** The entries of an object that `parseJson` has given, or that is in one. */
+export function writtenEntries(json: Table): readonly (readonly [string, unknown])[] {
+  return (orders.get(json) ?? Object.keys(json)).map((key) => [key, json[key]]);
+}
+
+export function parseJson(text: string): unknown {
+  const json = JSON.parse(text);
+  if (/"\d+"\s*:/.test(text)) keepOrder(json, JSON.parse(withLetters(text)));
+  return json;
+}
+
+/** With a letter before each key. Texts are taken whole, so that nothing in them looks like a key. */
+const withLetters = (text: string): string =>
+  text.replace(/"([^"\\]*(?:\\.[^"\\]*)*"\s*:?)/g, (whole, rest: string) => (rest.endsWith(':') ? `"k${rest}` : whole));
+
+function keepOrder(json: unknown, lettered: unknown): void {
+  if (Array.isArray(json)) json.forEach((item, index) => void keepOrder(item, (lettered as unknown[])[index]));
+  if (!isTable(json)) return;
+  const entries = Object.entries(lettered as Table).map(([key, value]) => [key.slice(1), value] as const);
+  orders.set(
+    json,
+    entries.map(([key]) => key),
+  );
+  for (const [key, value] of entries) keepOrder(json[key], value);
+}
