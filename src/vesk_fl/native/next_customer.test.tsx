@@ -5,6 +5,7 @@ import { page, userEvent } from 'vitest/browser';
 import { HostPort } from '~/host/host_port';
 import { Platform } from '~/host/platform';
 import { NativeService, walletChannel } from '~/morvel_core/native_service';
+import { News } from '~/morvel_widgets/outcomes/news';
 import { Config } from '~/ravel_app/config/config';
 import { Injector } from '~/ravel_app/injector/injector';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
@@ -208,6 +209,29 @@ test.each<[string, (phone: Phone) => Promise<void>]>([
     },
   ],
 ])('%s', async (_what, happens) => happens(await startPhone()));
+
+test.each([
+  [companyId, company, []],
+  [personId, person, ['Перевод выполнен']],
+])('the host hears nothing of a customer until it is known that %i isn’t another', async (id, owner, expected) => {
+  const phone = await startPhone();
+  const { bank, call, hold } = phone;
+  await call('getWalletInfo');
+  const news = new News({ kind: 'document', about: {}, done: 'Перевод выполнен' });
+  const asking = hold(customers);
+  const next = call('getWalletInfo', { sessionId: bank.login(id) });
+  await asking.isReached();
+  const before = phone.told('walletInfo').length;
+  await lastValueFrom(Injector.get(WalletState).getWalletInfo());
+  news.tell({ name: 'done' });
+  await ask();
+  const finished = () => phone.told('operationFinished').map(({ args }) => args.text);
+  expect([phone.told('walletInfo').length, finished()]).toEqual([before, []]);
+  asking.letGo();
+  await next;
+  await phone.endsWith(owner, personId, id);
+  expect(finished()).toEqual(expected);
+});
 
 test('a page that is asked for before the server is named opens for the customer who comes with it', async () => {
   const { host, tolmoHost } = memoryHost();
