@@ -1010,3 +1010,24 @@ test('a download without a file is an error, and leaves the earlier file alone',
   expect(await outcome(client.download('/file', { fileName: '../a.pdf' }))).toEqual([{ percent: 100, bytes }]);
   expect([...files]).toEqual([['temporary/a.pdf', bytes]]);
 });
+
+test('a new key wants its password once its customer has left, also while nobody knows that it is the wallet’s', async () => {
+  const { bank, start } = await phone();
+  const { state } = await start();
+  recordPauses();
+  register();
+  const report = '/fl-dc-core/issue/sendCertificate';
+  for (let times = 0; times < 60; times++) bank.failNext(report, { lost: 'half', done: true });
+  expect(await outcome(generateCbrpmRequest('Wallet-9', unheard))).toBeInstanceOf(NobodyKnows);
+  bank.heal(report);
+  const service = Injector.get(CbrPmService);
+  const before = service.identity.getUserId();
+  service.closeUser();
+  await firstValueFrom(state.load());
+  const now = service.identity.getUserId();
+  expect(now).not.toBe(before);
+  const isClosed = Injector.get(Cbrpm)
+    .userCertIfOpen(now)
+    .catch(({ status }) => status === SdkStatus.passwordNeeded);
+  expect(await isClosed).toBe(true);
+});

@@ -1,6 +1,6 @@
 // The base of the module's HTTP clients. Every request goes the same road: here it is composed, `transfer` takes it
 // through the interceptors and the log, and `carry` brings it to the server.
-import { concatMap, defer, map, type Observable, tap } from 'rxjs';
+import { concatMap, defer, from, map, type Observable, tap } from 'rxjs';
 import {
   ApiClient,
   type Cookie,
@@ -19,6 +19,9 @@ import { transfer } from '../http/transfer';
 import { type Login, parseCookie } from '../session/login';
 import { type Session, SessionService } from '../session/session_service';
 import { readReply } from './read_reply';
+
+/** Meanwhile somebody else can sign in: whose the file is must be known before. */
+const loadTransfer = () => from(import('./file_transfer'));
 
 /** A client without a server of its own serves for downloads by full address. */
 export class DioClient extends ApiClient {
@@ -57,16 +60,20 @@ export class DioClient extends ApiClient {
     });
   }
 
-  download(path: string, options?: DownloadOptions): Observable<DownloadDto> {
-    return defer(() => import('./file_transfer')).pipe(
-      concatMap(({ download }) => download(this.request, this.baseUrl + path, { session: this.session, ...options })),
-    );
+  download(path: string, options: DownloadOptions = {}): Observable<DownloadDto> {
+    return defer(() => {
+      const { session = this.session } = options;
+      const url = this.serverOf(session) + path;
+      return loadTransfer().pipe(concatMap(({ download }) => download(this.request, url, { ...options, session })));
+    });
   }
 
   sendFile(file: File, headers: readonly HttpHeader[], path: string): Observable<FileUploadState> {
-    return defer(() => import('./file_transfer')).pipe(
-      concatMap(({ upload }) => upload(this.request, this.baseUrl + path, file, headers)),
-    );
+    return defer(() => {
+      const { session } = this;
+      const url = this.serverOf(session) + path;
+      return loadTransfer().pipe(concatMap(({ upload }) => upload(this.request, url, file, { headers, session })));
+    });
   }
 
   private readonly request = (

@@ -147,6 +147,19 @@ test.each([
   await expect(all(bank.client.sendFile(picked, version, '/upload'))).rejects.toMatchObject(expected);
 });
 
+test.each<[string, () => Observable<unknown>]>([
+  ['an upload', () => bank.client.sendFile(picked, version, '/upload')],
+  ['a download', () => bank.client.download('/file', { needOpen: false })],
+])('%s is for the customer who has begun it, whoever signs in before it leaves the phone', async (_name, begin) => {
+  answer = () => json({ uuid: 'a' });
+  const transfer = all(begin());
+  const sessions = Injector.get(SessionService);
+  sessions.handOver({ id: 'JSESSIONID=another', server: 'https://bank.example' });
+  sessions.begin('1002');
+  await transfer;
+  expect(JSON.stringify(requests[0]?.headers)).not.toContain('another');
+});
+
 test('a file that can no longer be read is not sent', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'upload-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));

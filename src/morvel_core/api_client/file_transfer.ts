@@ -80,14 +80,20 @@ function follow(
 }
 
 /** A refused upload fails with what the server answered: a list of errors, or an object. */
-export function upload(ask: Ask, url: string, file: File, headers: readonly HttpHeader[]): Observable<FileUploadState> {
+export function upload(ask: Ask, url: string, file: File, options: RequestOptions): Observable<FileUploadState> {
+  const { headers = [] } = options;
   return new Observable((subscriber) =>
     defer(() => multipart(file))
       .pipe(
         concatMap(({ contentType, body }) => {
           const listener = ({ bytes }: HttpProgress) =>
             subscriber.next({ percentUpload: Math.floor((bytes * 100) / body.length) });
-          return ask('POST', url, { headers: [...headers, contentType], body }, { of: 'request', listener });
+          return ask(
+            'POST',
+            url,
+            { ...options, headers: [...headers, contentType], body },
+            { of: 'request', listener },
+          );
         }),
         map(readUpload),
       )

@@ -1,10 +1,11 @@
 // How something ends that the customer has set going. While they are where they wait for it, that page tells them;
 // wherever else they are by then, a card over the page does, and the host in its own screens.
-import { concatMap, filter, merge, NEVER, type Observable, Subscription } from 'rxjs';
+import { concatMap, filter, merge, NEVER, type Observable, Subscription, take } from 'rxjs';
 import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session';
 import { NativeService } from '~/morvel_core/native_service';
 import { type Session, SessionService } from '~/morvel_core/session/session_service';
 import type { OnSending } from '~/morvel_core/waiting/ask_again';
+import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { Texts } from '~/ravel_app/localization/page_texts';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
@@ -182,6 +183,12 @@ export class News {
     if (isKnown) this.change(outcome);
     // Without a navigator the module ends.
     if (!navigator() || this.isCustomerGone) return;
+    // Somebody has signed in, and nobody knows yet who.
+    if (this.sessions.newest !== this.sessions.current) {
+      const known = Injector.get(EventService).getEvent('updateCustomer').pipe(take(1));
+      this.card = known.subscribe(() => this.tell(outcome));
+      return;
+    }
     const { title, text = '', hostMethod } = this.wordsFor(outcome);
     const isInHost = !Injector.get(CheckExpiresSessionService).active;
     if (hostMethod && isInHost) {

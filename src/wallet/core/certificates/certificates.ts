@@ -117,8 +117,8 @@ export function issueCert(
 }
 
 /** The authority's name for the certificate's subject. */
-export function getSubjectFromCA({ isTls = false } = {}): Observable<string> {
-  const reply = Injector.get(CbrPmService).post('/issue/getSubject', { isTls });
+export function getSubjectFromCA({ isTls = false, service = Injector.get(CbrPmService) } = {}): Observable<string> {
+  const reply = service.post('/issue/getSubject', { isTls });
   return reply.pipe(map((value) => v.parse(v.object({ subject: v.string() }), value).subject));
 }
 

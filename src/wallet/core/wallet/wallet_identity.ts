@@ -39,6 +39,12 @@ export class WalletIdentity {
     return this.find('userId') ?? '';
   }
 
+  /** The crypto SDK's users that hold a key of this customer: the wallet's, and new ones that may be it by now. */
+  get keyHolders(): readonly string[] {
+    const newKeys = JSON.parse(this.newKeys ?? '[]') as readonly { readonly userId: string }[];
+    return [this.getUserId(), ...newKeys.map(({ userId }) => userId)].filter(Boolean);
+  }
+
   /** The crypto SDK's user holds the key of another customer on this phone. */
   isOthers(userId: string): boolean {
     const own = this.getCrKeyId();

@@ -70,12 +70,22 @@ export class InternalUserAuthPage extends FormErrors(ElementsRef(Page)) {
     return this.data.fromNative === true;
   }
 
+  /** Nobody waits for the key any more, and somebody else may have the phone. */
+  private get isLeft(): boolean {
+    return !routeOf(this)?.owner;
+  }
+
   private readonly enter = async (): Promise<void> => {
     if (!this.validate()) return;
     this.isBusy.setValue(true);
     try {
       await this.service.openUser();
+      if (this.isLeft) return;
       await this.service.userSetPin(this.password.value ?? '');
+      if (this.isLeft) {
+        this.service.closeUser();
+        return;
+      }
       this.answerHost(true);
       routeOf(this)?.close(true);
     } catch (error) {

@@ -23,7 +23,7 @@ const purpose = 'Зарплата за декабрь';
 const toPlatform = /^Направить на.платформу$/;
 
 async function start(password?: string) {
-  const module = await startModule({ owner: { ...company, password }, silence: 500 });
+  const module = await startModule({ owner: { ...company, password }, other: person, silence: 500 });
   const { bank, open, tap } = module;
   const picker = vi.spyOn(HTMLInputElement.prototype, 'click');
   onTestFinished(() => picker.mockRestore());
@@ -295,6 +295,21 @@ test('who leaves while a registry is being sent can’t send it again, and keeps
   await sees('Реестр распоряжений принят на обработку');
   await expect.element(button).toBeEnabled();
   expect(bank.requests(path('send_signed'))).toHaveLength(1);
+});
+
+test('who signs in while another’s registry is being sent isn’t asked for a password', async () => {
+  const module = await start();
+  const { bank, call, upload, told, registries } = module;
+  await upload();
+  bank.failNext(path('send_signed'), { late: 400 });
+  await send(module);
+  await expect.poll(() => bank.requests(path('send_signed')).length).toBe(1);
+  await call('getWalletInfo', { sessionId: bank.login(personId) });
+  await expect.poll(() => bank.requests(path('details')).length).toBeGreaterThan(1);
+  expect(registries()).toEqual(['PROCESSED']);
+  // A question would come as soon as the wallet's document is there.
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  expect(told('needPassword')).toEqual([]);
 });
 
 test('while nobody knows whether a registry was taken it isn’t offered, and whoever uploads another reads so', async () => {
