@@ -150,6 +150,8 @@ async function loadAnew({ root, bank, host }: Module, stored: unknown) {
   appModules.splice(0);
   News.open.clear();
   News.told.clear();
+  // Cards that went with it may have led to the host: what is left of that finds no page to close.
+  await new Promise((resolve) => setTimeout(resolve, 300));
   return startModule({ bank, owner: person, preferences: [[undertakings, stored]] });
 }
 
