@@ -51,6 +51,11 @@ test('what stands before a link doesn’t hide its server', () => {
   const text = `${base}<a href="https:other.example">bank.example</a>`;
   const root = mount(<HtmlText text={text} onLink={() => {}} showServers />);
   expect(root.textContent).toBe('(other.example) bank.example');
+  // It would show "bank.example (elpmaxe.rehto)".
+  const turned = mount(
+    <HtmlText text={'\u202E<a href="https://other.example">elpmaxe.knab</a>'} onLink={() => {}} showServers />,
+  );
+  expect(turned.textContent).toBe('(other.example) elpmaxe.knab');
 });
 
 test('a tapped link goes to the handler, an unsafe one without its address', async () => {
