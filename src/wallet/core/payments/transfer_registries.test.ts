@@ -15,7 +15,7 @@ import { getDetails, uploadRegistry } from './transfer_registries';
 function serve(service: object): void {
   Injector.rootProviders.set(CbrPmService, service).set(WalletState, {}).set(Platform, { preferences: new Map() });
   Injector.rootProviders.set(CustomerCache, new CustomerCache()).set(SessionService, new SessionService());
-  Injector.rootProviders.set(EventService, new EventService()).set(WalletState, {});
+  Injector.rootProviders.set(EventService, new EventService());
 }
 
 const read = (reply: object) => {
