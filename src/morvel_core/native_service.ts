@@ -111,8 +111,16 @@ export abstract class NativeService {
     const force = isElsewhere || refreshCustomers === 'true';
     if (!(await hasValue(Injector.get(CustomerService).initialize({ force })))) return false;
     const { current } = sessions;
-    if (current.isLoaded && !isElsewhere && refreshProducts !== 'true') return true;
-    current.isLoaded = await hasValue(Injector.get(ProductService).initialize());
+    const isKnown = current.isLoaded && !isElsewhere && refreshProducts !== 'true';
+    if (isKnown && !current.isOld) return true;
+    current.isOld = false;
+    try {
+      current.isLoaded = await hasValue(Injector.get(ProductService).initialize());
+    } catch (failure) {
+      current.isOld = true;
+      // Without a connection the customer goes on with what is known.
+      if (!isKnown) throw failure;
+    }
     return current.isLoaded;
   }
 }

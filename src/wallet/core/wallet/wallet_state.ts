@@ -256,7 +256,7 @@ export class WalletState extends WalletStateService {
   /** The products are loaded anew with the host's next call. */
   private doubt(): void {
     this.isUnsure = true;
-    this.service.session.isLoaded = false;
+    this.service.session.isOld = true;
   }
 
   private get own() {
