@@ -76,16 +76,19 @@ function readSuccess(reply: unknown): boolean {
 const tellOfChange = <T>(request: Observable<T>): Observable<T> =>
   request.pipe(finalize(() => Injector.get(EventService).next('afterUpdateRegistries')));
 
-export function getTransferRegistries(query: ListQuery, service?: CbrPmService): Observable<TransferRegistryDto[]> {
+export function getTransferRegistries(
+  query: ListQuery,
+  service = Injector.get(CbrPmService),
+): Observable<TransferRegistryDto[]> {
   const list = post('list', listRequest(query), service).pipe(
     map((reply) => v.parse(v.array(TransferRegistryDto), reply)),
   );
-  return noting(list);
+  return noting(list, service);
 }
 
-export function getDetails(paymentId: string, service?: CbrPmService): Observable<TransferRegistryDto> {
+export function getDetails(paymentId: string, service = Injector.get(CbrPmService)): Observable<TransferRegistryDto> {
   const details = post('details', { paymentId }, service).pipe(map((reply) => v.parse(TransferRegistryDto, reply)));
-  return noting(details);
+  return noting(details, service);
 }
 
 /** More than any company uploads on the days around one, or has at once. */
@@ -128,7 +131,7 @@ export function uploadRegistry(file: File): Observable<TransferRegistryDto> {
       );
     };
     const nothing = () => {};
-    return step(toItsEnd(noting(sendOnce(upload, nothing, lookUp)).pipe(tellOfChange)));
+    return step(toItsEnd(noting(sendOnce(upload, nothing, lookUp), service).pipe(tellOfChange)));
   });
 }
 

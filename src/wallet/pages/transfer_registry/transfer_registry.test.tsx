@@ -3,6 +3,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { toBase64 } from '~/host/bytes';
 import { HostError } from '~/host/host_port';
+import { knownRegistry } from '~/wallet/core/payments/known_registries';
 import { Bank } from '~standin/bank/bank';
 import { companyId, personId } from '~standin/bank/seed';
 import { fastClock, waitsFor } from '~standin/driver/clock';
@@ -298,7 +299,7 @@ test('who leaves while a registry is being sent can’t send it again, and keeps
   expect(bank.requests(path('send_signed'))).toHaveLength(1);
 });
 
-test('who signs in while another’s registry is being sent isn’t asked for a password', async () => {
+test('who signs in while another’s registry is being sent isn’t asked for a password, and hears nothing of it', async () => {
   const module = await start();
   const { bank, call, upload, told, registries } = module;
   await upload();
@@ -310,7 +311,7 @@ test('who signs in while another’s registry is being sent isn’t asked for a 
   expect(registries()).toEqual(['PROCESSED']);
   // A question would come as soon as the wallet's document is there.
   await new Promise((resolve) => setTimeout(resolve, 500));
-  expect(told('needPassword')).toEqual([]);
+  expect([told('needPassword'), knownRegistry('R1')]).toEqual([[], undefined]);
 });
 
 test('while nobody knows whether a registry was taken it isn’t offered, and whoever uploads another reads so', async () => {
