@@ -75,7 +75,7 @@ import { tlsGateway } from '~standin/bank/tls_gateway';
 import { serveHttp } from '~standin/host/http_channel';
 import { serveFiles } from '~standin/host/http_files';
 import { type MemoryHost, memoryHost } from '~standin/host/memory_host';
-import { serveSdk } from '~standin/host/sdk_channel';
+import { answerSdk, serveSdk } from '~standin/host/sdk_channel';
 import { serveSecureStorage } from '~standin/host/storage_channel';
 import { createSdk } from '~standin/sdk/sdk';
 import { person } from '~standin/sdk/seed';
@@ -198,6 +198,21 @@ test('of a wallet that is read, the id and the valid certificate are known, what
   vi.spyOn(Injector.get(CbrPmService), 'signedExchange').mockReturnValue(of({ balance: 5 }));
   expect(await outcome(state.getWalletInfo())).toHaveLength(1);
   expect(state.getLastWalletState()).toMatchObject({ ...known, balance: 5 });
+});
+
+test('a wallet that couldn’t be read is read as soon as that takes no password, also by the next module', async () => {
+  const { bank, sdk, start } = await phone();
+  const balance = () => Injector.get(WalletState).getLastWalletState()?.balance;
+  const { host, state } = await start();
+  bank.failNext(infoPath, { status: 502 });
+  expect(await outcome(state.getWalletInfo())).toEqual([[]]);
+  await vi.waitFor(() => expect([...host.preferences.keys()].join()).toContain('Old'));
+  bank.wallet(person.walletId).kopecks = 5;
+  await answerSdk(sdk, 'cbrpm_user_close', { UUID: person.userId });
+  const { openPasswordPage } = await start();
+  expect([balance(), openPasswordPage.mock.calls]).toEqual([1000, []]);
+  await Injector.get(Cbrpm).userCert(person.userId);
+  await vi.waitFor(() => expect(balance()).toBe(0.05));
 });
 
 test('a wallet that the platform has closed is stored so once', async () => {

@@ -10,6 +10,7 @@ const entries = {
   registerWalletStatus: '_cbrPmRegisterWalletStatus_',
   newKeys: '_cbrPmNewKeys_',
   accessEnd: '_cbrPmAccessEnd_',
+  walletOld: '_cbrPmWalletOld_',
 };
 type Entry = keyof typeof entries;
 
@@ -87,6 +88,11 @@ export class WalletIdentity {
   /** Until then that wish can still arrive, in milliseconds since 1970. Earlier versions didn't keep it. */
   get accessEndArrival(): number {
     return Number(this.find('accessEnd')) || 0;
+  }
+
+  /** Money may have moved since the wallet was read. */
+  get isWalletOld(): boolean {
+    return this.find('walletOld') !== undefined;
   }
 
   /** How requests to the platform name the wallet; nothing while a part of it is missing. */

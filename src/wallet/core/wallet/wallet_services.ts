@@ -64,8 +64,10 @@ export class WalletServices implements CbrpmAuthorizer, ProductLoader, PostConst
     });
   }
 
-  requestPassword(userId: string): Promise<boolean> {
-    return Injector.get(CbrPmService).requestPassword(userId);
+  async requestPassword(userId: string): Promise<boolean> {
+    const isGiven = await Injector.get(CbrPmService).requestPassword(userId);
+    if (isGiven) Injector.get(WalletState).readIfOld();
+    return isGiven;
   }
 
   private make(session: Session): void {
