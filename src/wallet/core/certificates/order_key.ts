@@ -1,5 +1,5 @@
-// The wallet's key on this phone. A new one takes the place of the one before only once it has its certificate: until
-// then the wallet can be used as it was.
+// How the wallet gets a new key: it is made, and its certificate ordered and reported. Only then does it take the place
+// of the one before: until then the wallet can be used as it was.
 
 import type { Observable } from 'rxjs';
 import { Cbrpm, type CertificateRequest } from '~/cbrpm/cbrpm';
