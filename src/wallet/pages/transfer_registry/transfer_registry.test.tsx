@@ -431,6 +431,8 @@ test('nor is one that was taken only after the company had to sign in again', as
   await sees('Операция проверяется');
   await sees('Реестр распоряжений принят на обработку');
   expect(root.textContent).not.toMatch(/Направить на|Удалить реестр/);
+  await open(`cbr_pm/details/${company.walletId}`);
+  await sees('14 999,50 ₽'.replaceAll(' ', '\u00A0'));
 });
 
 test('a registry that a colleague has sent meanwhile isn’t sent again, and all pages say so', async () => {
