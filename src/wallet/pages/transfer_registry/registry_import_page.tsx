@@ -105,6 +105,7 @@ class RegistryImportView extends BLocBuilder<RegistryImportPage> {
     const { l10n, file, begin } = state;
     const buttons = (
       <>
+        <UiErrors theme={{ hideEmpty: true, showAll: true }} />
         <UiButton name="importButton" onPressed={begin}>
           {l10n('importButton')}
         </UiButton>
@@ -120,7 +121,6 @@ class RegistryImportView extends BLocBuilder<RegistryImportPage> {
           {this.warning()}
           <HtmlText class={css.info} text={l10n('importInfo')} onLink={(address) => openLink(state, address)} />
           {file ? this.chosen(file) : this.choice()}
-          <UiErrors theme={{ hideEmpty: true, showAll: true }} />
         </FormDocumentScaffold>
       </PetitionButtonSpacing>
     );
