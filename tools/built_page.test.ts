@@ -45,4 +45,4 @@ test('the built module shows an icon, tabs and a document, and its policy has no
 
   await page.evaluate(() => fetch('/').catch(() => {}));
   expect(refused).not.toEqual([]);
-}, 60_000);
+});
