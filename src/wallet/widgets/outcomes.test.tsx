@@ -31,7 +31,7 @@ type Module = Awaited<ReturnType<typeof startModule>>;
 
 /** A customer who gives the code for a payment. */
 async function pay(prepare: (module: Module) => void) {
-  const module = await startModule({ owner: { ...person, password: undefined }, silence: 500 });
+  const module = await startModule({ owner: { ...person, password: undefined } });
   const { bank, open, fill, tap, sees, enterCode } = module;
   await open(`petition/${code}`);
   await fill({ 'Получатель средств': '9004004004', Сумма: '150.5' });
