@@ -1,6 +1,5 @@
 // How one route is shown: its barrier, its way in and out, and what it is while others cover it.
-import type { ComponentChildren } from 'preact';
-import { createRef } from 'preact';
+import { type ComponentChildren, createRef } from 'preact';
 import { afterFrame } from './after_frame';
 import { logFailure } from './log_failure';
 import { curves, durations, type Painter } from './motion';

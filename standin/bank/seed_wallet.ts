@@ -1,5 +1,4 @@
 // Lets a module start with a wallet that is already opened, for tests and for development.
-
 import type { Sdk } from '~standin/sdk/sdk';
 import { installKey, type KeyOwner } from '~standin/sdk/seed';
 import type { Bank } from './bank';

@@ -1,6 +1,5 @@
 // The host's side of the module: what the bank's app does for it on a phone, done by this page and the development
 // server.
-
 import type { HostWire } from '~/host/host_port';
 import { canBeOpened } from '~/morvel_core/http/file_name';
 import { serveContacts } from '../host/contacts_channel';

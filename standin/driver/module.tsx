@@ -1,5 +1,4 @@
 // Runs the whole module in a test's page, with the stand-ins around it, and acts on it like the host and the customer.
-
 import { expect, onTestFinished, vi } from 'vitest';
 import { type Locator, page, userEvent } from 'vitest/browser';
 import { HostPort } from '~/host/host_port';

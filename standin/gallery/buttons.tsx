@@ -1,5 +1,4 @@
 // Buttons, toggles, tabs, amounts, collapsible blocks, cards, lists and the signs of waiting.
-
 import { StandardProgress } from '~/morvel_core/progress/standard_progress';
 import { CollapseTitle } from '~/ravel_app/controls/collapse/collapse_title';
 import { CollapseWidget } from '~/ravel_app/controls/collapse/collapse_widget';

@@ -1,5 +1,4 @@
 // The SDK stand-in's key containers: who is registered, whose password was given, who is locked out.
-
 import { type Key, newKey } from './keys';
 import { refuse } from './status';
 

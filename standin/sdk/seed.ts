@@ -1,5 +1,4 @@
 // Puts a wallet's key into the SDK stand-in the way the wallet itself would: container, request, certificate.
-
 import type { Authority } from './authority';
 import type { Bytes } from './keys';
 import type { Sdk } from './sdk';

@@ -1,8 +1,7 @@
 // What the pictures of products show, and which themes they take.
 import { expect, onTestFinished, test } from 'vitest';
 import { CbrPm } from '~/morvel_core/product/cbr_pm';
-import type { Product } from '~/morvel_core/product/product';
-import { NONE_PRODUCT } from '~/morvel_core/product/product';
+import { NONE_PRODUCT, type Product } from '~/morvel_core/product/product';
 import { Config } from '~/ravel_app/config/config';
 import { registerIcons } from '~/ravel_app/icons/brought_icons';
 import { Injector } from '~/ravel_app/injector/injector';

@@ -1,5 +1,4 @@
 // Opens a link outside the module.
-
 import { HostPort } from '~/host/host_port';
 import { Injector } from '~/ravel_app/injector/injector';
 import { logFailure } from '~/toolkit/log_failure';

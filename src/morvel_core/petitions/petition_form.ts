@@ -1,5 +1,4 @@
 // What all pages share that fill in, confirm or show a document: it is loaded before they start, checked and saved.
-
 import { concatMap, defer, EMPTY, filter, finalize, type Observable, of, take, tap } from 'rxjs';
 import { NativeService } from '~/morvel_core/native_service';
 import { Progress } from '~/morvel_core/progress/progress';

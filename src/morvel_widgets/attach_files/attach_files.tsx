@@ -1,5 +1,4 @@
 // The files of a document. A tap shows a PDF inside the module, and downloads any other file.
-
 import type { ComponentChildren } from 'preact';
 import { finalize } from 'rxjs';
 import { saveFile } from '~/morvel_core/http/save_file';

@@ -1,6 +1,5 @@
 // The root of the application: its services, navigators, texts and themes, put together from what the shell and the
 // feature modules supply.
-
 import type { ComponentChildren } from 'preact';
 import { HostPort } from '~/host/host_port';
 import { Platform } from '~/host/platform';

@@ -1,5 +1,4 @@
 // The navigator that pages find: it passes everything on to the real one, and asks a page's guards before opening it.
-
 import type { ComponentChildren } from 'preact';
 import { firstValueFrom, type Observable, ReplaySubject } from 'rxjs';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';

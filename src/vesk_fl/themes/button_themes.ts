@@ -1,5 +1,4 @@
 // The bank's look of buttons, toggles, tabs and amounts.
-
 import type { UiAmountTheme } from '~/ravel_app/controls/ui_amount/ui_amount_theme';
 import type { UiButtonTheme } from '~/ravel_app/controls/ui_button/ui_button_theme';
 import type { UiButtonsTheme } from '~/ravel_app/controls/ui_button/ui_buttons_theme';

@@ -1,5 +1,4 @@
 // The bank's look of document pages, sheets and the counter icon.
-
 import type {
   FormDocumentScaffoldTheme,
   InputTheme,

@@ -1,5 +1,4 @@
 // The bank's look of text inputs, labels, error texts and the code input.
-
 import { h } from 'preact';
 import type { UiErrorsTheme } from '~/ravel_app/controls/ui_errors/ui_errors_theme';
 import type { UiInputTheme } from '~/ravel_app/controls/ui_input/ui_input_theme';

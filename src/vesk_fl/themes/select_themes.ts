@@ -1,5 +1,4 @@
 // The bank's look of selects and of the wallet's picture.
-
 import type { ProductImageTheme } from '~/morvel_controls/product_image/product_image_theme';
 import type { UiSelectTheme } from '~/ravel_app/controls/ui_select/ui_select_theme';
 import { themeEntry } from '~/ravel_app/themes/define_theme';

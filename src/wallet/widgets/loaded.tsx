@@ -1,6 +1,5 @@
 // What pages show of data that they have to ask for: the wait, then the data, or that it can't be had. The customer can
 // then ask for it again.
-
 import type { ComponentChildren, RenderableProps } from 'preact';
 import { catchError, defaultIfEmpty, defer, EMPTY, type Observable, type ObservableInput, Subscription } from 'rxjs';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';

@@ -1,5 +1,4 @@
 // Opens pages at the customer's tap, and closes those that are out of date.
-
 import { Injector } from '~/ravel_app/injector/injector';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { Toast } from '~/ravel_app/toast/toast';

@@ -1,5 +1,4 @@
 // Draws one page of a PDF document while it is in sight or near: a long document would fill the memory.
-
 import type { PDFPageProxy, RenderTask } from 'pdfjs-dist';
 import { logFailure } from '~/toolkit/log_failure';
 

@@ -1,6 +1,5 @@
 // How the wallet gets a new key: it is made, and its certificate ordered and reported. Only then does it take the place
 // of the one before: until then the wallet can be used as it was.
-
 import type { Observable } from 'rxjs';
 import { Cbrpm, type CertificateRequest } from '~/cbrpm/cbrpm';
 import { KeyType } from '~/cbrpm/cbrpm_injector';

@@ -1,6 +1,5 @@
 // Fills the crypto SDK's stores with the authorities' certificates and revocation lists, without which it signs
 // nothing, and gives it the bank's certificate to encrypt for.
-
 import { firstValueFrom, lastValueFrom, timer } from 'rxjs';
 import * as v from 'valibot';
 import type { Cbrpm } from '~/cbrpm/cbrpm';

@@ -1,5 +1,4 @@
 // What becomes of failures before a page shows them.
-
 import { CbrpmError, SdkStatus } from '~/cbrpm/cbrpm_error';
 import { FormError, ServerErrorList } from '~/ravel_app/forms/form_error';
 import { logFailure } from '~/toolkit/log_failure';

@@ -1,5 +1,4 @@
 // The wallet's own TLS connection to the bank: whether it can be used, and the key that it needs.
-
 import type { Cbrpm } from '~/cbrpm/cbrpm';
 import { type CbrpmAuthorizer, CbrpmInjector, KeyType } from '~/cbrpm/cbrpm_injector';
 import type { Platform } from '~/host/platform';

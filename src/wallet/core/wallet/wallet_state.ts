@@ -1,5 +1,4 @@
 // A customer's wallet: reads it from the platform and keeps what was last known of it.
-
 import { catchError, concatMap, defer, map, type Observable, of, tap, throwError } from 'rxjs';
 import * as v from 'valibot';
 import type { Platform } from '~/host/platform';

@@ -1,5 +1,4 @@
 // The login at the state services portal. Ends with {"success": true} once the bank has taken it.
-
 import type { ComponentChildren } from 'preact';
 import * as v from 'valibot';
 import { Page } from '~/ravel_app/async_page/page';

@@ -1,5 +1,4 @@
 // The return of a payment to whoever made it, as a kind of payment.
-
 import { isPerson, isUl } from '~/wallet/widgets/view_rows/row_conditions';
 import { paymentModule } from '../petition/payment_module';
 import { WalletB2cRefundTransferEditPage } from './edit_page';

@@ -1,5 +1,4 @@
 // The wallet's top-up, as a kind of payment.
-
 import type { HistoryOperation } from '~/wallet/core/history/wallet_history';
 import { isOwnBank, isPerson, isUl, ownAccount } from '~/wallet/widgets/view_rows/row_conditions';
 import { paymentModule } from '../petition/payment_module';

@@ -1,5 +1,4 @@
 // Taxes and fees are paid from the wallet, by the customer's own form or as the host hands them over.
-
 import { of } from 'rxjs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
