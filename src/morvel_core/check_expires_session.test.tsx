@@ -1,11 +1,11 @@
 // When the customer is warned of the session's end, and what puts it off. How it ends: see
 // vesk_fl/native/host_channel.test.tsx.
 import { afterEach, expect, test, vi } from 'vitest';
-import { CustomerService } from '~/morvel_core/customers/customer_service';
 import { Config } from '~/ravel_app/config/config';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { CheckExpiresSessionService } from './check_expires_session';
+import { CustomerService } from './customers/customer_service';
 
 afterEach(() => {
   vi.useRealTimers();

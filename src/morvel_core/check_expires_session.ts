@@ -1,12 +1,12 @@
 // Keeps the module from outliving the customer's session at the bank: has the host prolong it while the customer is
 // active, and leaves when it has run out.
 import { Subject } from 'rxjs';
-import { CustomerService } from '~/morvel_core/customers/customer_service';
 import { Config } from '~/ravel_app/config/config';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { PostConstruct } from '~/ravel_app/injector/provider';
 import { Alarm } from '~/toolkit/alarm';
+import { CustomerService } from './customers/customer_service';
 import { NativeService } from './native_service';
 import { SessionService } from './session/session_service';
 

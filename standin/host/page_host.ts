@@ -2,11 +2,11 @@
 // as it is built.
 import type { Page } from 'playwright-core';
 import type { Args, HostWire } from '~/host/host_port';
-import { Bank } from '../bank/bank';
-import { seedWallet } from '../bank/seed_wallet';
-import { tlsGateway } from '../bank/tls_gateway';
-import { createSdk } from '../sdk/sdk';
-import { person } from '../sdk/seed';
+import { Bank } from '~standin/bank/bank';
+import { seedWallet } from '~standin/bank/seed_wallet';
+import { tlsGateway } from '~standin/bank/tls_gateway';
+import { createSdk } from '~standin/sdk/sdk';
+import { person } from '~standin/sdk/seed';
 import { serveHttp } from './http_channel';
 import { MemoryHost } from './memory_host';
 import { serveSdk } from './sdk_channel';

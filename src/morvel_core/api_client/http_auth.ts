@@ -1,9 +1,9 @@
 // Ends the customer's session at the bank.
 import { defaultIfEmpty, defer, map, type Observable } from 'rxjs';
+import { SessionService } from '~/morvel_core/session/session_service';
 import { EventService } from '~/ravel_app/event/event_service';
 import { ApiClient } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
-import { SessionService } from '../session/session_service';
 import { logoutPath } from './interceptor_bank_client';
 
 export abstract class HttpAuth {

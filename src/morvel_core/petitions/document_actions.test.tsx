@@ -3,7 +3,9 @@ import { createRef } from 'preact';
 import { EMPTY, lastValueFrom, of } from 'rxjs';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { CustomerCache } from '~/morvel_core/caches/customer_cache';
+import { Progress } from '~/morvel_core/progress/progress';
 import { RightsService } from '~/morvel_core/rights/rights_service';
+import { SessionService } from '~/morvel_core/session/session_service';
 import { Config } from '~/ravel_app/config/config';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -14,8 +16,6 @@ import { State } from '~/toolkit/state';
 import { file, json } from '~standin/bank/http';
 import { mount, settled } from '~standin/driver/mount';
 import { startBankClient } from '~standin/host/http_bank_client';
-import { Progress } from '../progress/progress';
-import { SessionService } from '../session/session_service';
 import { documentActions, SaveTemplate } from './document_actions';
 import { PetitionForm } from './petition_form';
 

@@ -1,6 +1,6 @@
 // What the host has handed over for a server, and the cookies that came since. The module keeps them itself.
+import { originOf } from '~/morvel_core/http/server_address';
 import type { Cookie } from '~/ravel_app/http/api_client';
-import { originOf } from '../http/server_address';
 
 export class Login {
   /** Whose it is; unknown until the bank has said so. */

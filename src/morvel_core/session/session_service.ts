@@ -2,9 +2,9 @@
 // customer or for somebody else, while requests of the old one are still on their way. Each request belongs to a
 // session, and what comes of it changes that one alone.
 import { defer, EMPTY, filter, type Observable, Subject, takeUntil } from 'rxjs';
+import { UserCache } from '~/morvel_core/caches/user_cache';
+import { originOf } from '~/morvel_core/http/server_address';
 import { Injector } from '~/ravel_app/injector/injector';
-import { UserCache } from '../caches/user_cache';
-import { originOf } from '../http/server_address';
 import { Login } from './login';
 
 declare module '~/ravel_app/http/api_client' {

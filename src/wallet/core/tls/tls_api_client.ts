@@ -10,9 +10,9 @@ import { type Session, SessionService } from '~/morvel_core/session/session_serv
 import { FormError } from '~/ravel_app/forms/form_error';
 import type { HttpHeader } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
-import { sha1 } from '../certificates/sha1';
-import { oneError } from '../platform/wallet_errors';
-import { WalletIdentity } from '../wallet/wallet_identity';
+import { sha1 } from '~/wallet/core/certificates/sha1';
+import { oneError } from '~/wallet/core/platform/wallet_errors';
+import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import type { TlsService } from './tls_service';
 
 export class TlsApiClient extends InterceptorBankClient {

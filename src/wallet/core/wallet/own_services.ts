@@ -1,5 +1,5 @@
 import { Injector } from '~/ravel_app/injector/injector';
-import { CbrPmService } from '../platform/cbr_pm_service';
+import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { WalletState } from './wallet_state';
 
 /** The signed-in customer's services. What is begun with them goes on for that customer, whoever signs in meanwhile. */

@@ -15,10 +15,10 @@ import type { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { PostConstruct } from '~/ravel_app/injector/provider';
 import { logFailure } from '~/toolkit/log_failure';
-import type { TrustStores } from '../certificates/trust_stores';
-import { CbrPmService } from '../platform/cbr_pm_service';
-import { steps } from '../platform/steps';
-import type { ProxyTlsApiClient } from '../tls/proxy_tls_api_client';
+import type { TrustStores } from '~/wallet/core/certificates/trust_stores';
+import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
+import { steps } from '~/wallet/core/platform/steps';
+import type { ProxyTlsApiClient } from '~/wallet/core/tls/proxy_tls_api_client';
 import { WalletIdentity } from './wallet_identity';
 import { WalletState } from './wallet_state';
 

@@ -2,7 +2,7 @@
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { leaveToHost } from '~/wallet/widgets/operation_page';
-import { ResultHeader } from '~/wallet/widgets/result/result_header';
+import { ResultHeader } from './result_header';
 
 type Props = {
   text: string;
