@@ -18,6 +18,8 @@ const floors = new Map([
   ['src/wallet', 6],
   ['src/wallet/pages', 5.8],
   ['src/wallet/widgets', 5.6],
+  // Knows who is signed in.
+  ['src/wallet/signed_in', 5.5],
   ['src/wallet/core', 5.4],
   ['src/wallet/texts', 5.2],
   ['src/morvel_widgets', 5],
@@ -33,6 +35,14 @@ const floors = new Map([
   ['src/host', 1],
 ]);
 
+/**
+ * What the wallet's services can't look up: whatever they do is done for the customer whose wallet they are given, also
+ * when another has signed in by then.
+ */
+const lookups = new Map([
+  ['src/wallet/core', /^src\/(ravel_app\/injector\/injector|morvel_core\/utils\/wallet_client)$/],
+]);
+
 const importPattern = /\b(?:from|import)\s*\(?\s*['"]((?:~|\.)[^'"]*)['"]/g;
 
 /**
@@ -46,11 +56,15 @@ export function checkImports(file, text) {
   if (floor === undefined) return [`${file}:1 ${folder} has no floor: give it one in tools/floors.mjs.`];
   const isTest = /\.(test|fixture)\.tsx?$/.test(file);
   return [...text.matchAll(importPattern)].flatMap(({ 1: name = '', index }) => {
-    const target = folderOf(resolve(file, name));
+    const path = resolve(file, name);
+    const target = folderOf(path);
+    const line = text.slice(0, index).split('\n').length;
+    if (!isTest && lookups.get(folder)?.test(path)) {
+      return [`${file}:${line} ${folder} may not import ${path}: it gets its customer's wallet as an argument.`];
+    }
     if (target === folder || (isTest && target === 'standin')) return [];
     const targetFloor = floors.get(target);
     if (targetFloor !== undefined && targetFloor < floor) return [];
-    const line = text.slice(0, index).split('\n').length;
     return [`${file}:${line} ${folder} may not import ${target}, which is not on a lower floor.`];
   });
 }

@@ -28,6 +28,13 @@ test('the wallet has floors of its own', () => {
   expect(checkImports('src/wallet/core/tls/a.ts', text)).toHaveLength(1);
 });
 
+test('the wallet’s services can’t look up who is signed in', () => {
+  const text = "import { Injector } from '~/ravel_app/injector/injector';";
+  expect(checkImports('src/wallet/core/tls/a.ts', text)).toHaveLength(1);
+  expect(checkImports('src/wallet/core/tls/a.test.ts', text)).toEqual([]);
+  expect(checkImports('src/wallet/pages/budget/a.ts', text)).toEqual([]);
+});
+
 test('an unlisted folder is refused', () => {
   expect(checkImports('src/other/a.ts', '')).toEqual([
     'src/other/a.ts:1 src/other has no floor: give it one in tools/floors.mjs.',

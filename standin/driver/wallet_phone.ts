@@ -14,6 +14,7 @@ import { HostHttp } from '~/morvel_core/http/host_http';
 import type { CbrPm } from '~/morvel_core/product/cbr_pm';
 import { ProductLoader } from '~/morvel_core/product/product_service';
 import { SessionService } from '~/morvel_core/session/session_service';
+import type { OnSending } from '~/morvel_core/waiting/ask_again';
 import { Config } from '~/ravel_app/config/config';
 import { EventService } from '~/ravel_app/event/event_service';
 import { ApiClient } from '~/ravel_app/http/api_client';
@@ -21,6 +22,7 @@ import { AppServices } from '~/ravel_app/injector/app_services';
 import { Injector } from '~/ravel_app/injector/injector';
 import { provide } from '~/ravel_app/injector/provider';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
+import { type CustomerRegistrationResponse, generateCbrpmRequest } from '~/wallet/core/certificates/registration';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { walletModule } from '~/wallet/wallet_module';
 import { Bank } from '~standin/bank/bank';
@@ -115,6 +117,16 @@ export function register(more: object = { walletStatus: 'ACTV' }): void {
   const { participantId, walletId } = person;
   const registration = { messageHeader: { to: 'Банк' }, participantId, walletId, ...more };
   Injector.get(UserCache).set('cbdcRegResponse', registration);
+}
+
+/** Those of the customer who is signed in. */
+export const ownWallet = () => Injector.get(WalletState);
+export const ownCustomer = () => Injector.get(CustomerService).currentCustomer ?? {};
+
+/** The wallet's key, for whom `register` has named. */
+export function orderWalletKey(password: string | null, onSending: OnSending): Observable<string | undefined> {
+  const registration = Injector.get(UserCache).get('cbdcRegResponse') as CustomerRegistrationResponse | undefined;
+  return generateCbrpmRequest(ownWallet(), { customer: ownCustomer(), registration }, password, onSending);
 }
 
 /** The pauses between two questions, which pass at once on a clock that runs ahead. */

@@ -7,6 +7,7 @@ import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { getRegistrationData } from '~/wallet/core/wallet/registration_data';
 import { Bank } from '~standin/bank/bank';
 import { startModule } from '~standin/driver/module';
+import { ownWallet } from '~standin/driver/wallet_phone';
 import { serveHttp } from '~standin/host/http_channel';
 import { company, type KeyOwner, person } from '~standin/sdk/seed';
 
@@ -78,7 +79,7 @@ export const signWithPassword = async ({ fill, tap }: Phone) => {
 export const question = path('cbr_pm/getRegistrationData');
 /** What a page may have asked; gives "nothing" when nobody is there any more to hear the answer. */
 export const ask = () =>
-  lastValueFrom(getRegistrationData(), { defaultValue: 'nothing' }).then((answer) =>
+  lastValueFrom(getRegistrationData(ownWallet()), { defaultValue: 'nothing' }).then((answer) =>
     typeof answer === 'string' ? answer : 'answered',
   );
 export const isLeft = ({ told }: Pick<Phone, 'told'>) =>

@@ -18,16 +18,21 @@ import { Progress } from '~/morvel_core/progress/progress';
 import type { OnSending } from '~/morvel_core/waiting/ask_again';
 import { News } from '~/morvel_widgets/outcomes/news';
 import type { Outcome, Undertaking } from '~/morvel_widgets/outcomes/undertakings';
+import { Injector } from '~/ravel_app/injector/injector';
 import { getErrorMessage } from '~/ravel_app/localization/error_message';
 import { routeOf } from '~/toolkit/route_view';
 import type { Context } from '~/toolkit/state';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 
 /** So long the customer sees only that something turns, in milliseconds. */
 const silentTime = 10_000;
 
 /** What comes of the work that is under way. What was begun before the module was loaded has no result here. */
 const results = new WeakMap<News, Observable<unknown>>();
+
+/** Is done for the customer who has wanted it, whoever signs in meanwhile. */
+export type Work<T> = (wallet: WalletState, onSending: OnSending) => Observable<T>;
 
 type Wanted = Pick<Undertaking, 'kind' | 'changes'>;
 
@@ -45,11 +50,7 @@ export const isCarriedOut = (wanted: Wanted): boolean => find(wanted) !== undefi
  * stops listening. While something of the same kind is under way with the same thing, the customer waits for that
  * instead.
  */
-export function carryOut<T>(
-  page: Context,
-  undertaking: Undertaking,
-  work: (onSending: OnSending) => Observable<T>,
-): Observable<T> {
+export function carryOut<T>(page: Context, undertaking: Undertaking, work: Work<T>): Observable<T> {
   return defer(() => {
     const news = find(undertaking) ?? begin(undertaking, work);
     const route = routeOf(page);
@@ -73,11 +74,11 @@ export function carryOut<T>(
   });
 }
 
-function begin<T>(undertaking: Undertaking, work: (onSending: OnSending) => Observable<T>): News {
+function begin<T>(undertaking: Undertaking, work: Work<T>): News {
   const news = new News({ ...undertaking, outcome: { name: 'broken' } });
   const result = new AsyncSubject<T>();
   results.set(news, result);
-  const whole = work(news.onSending).pipe(
+  const whole = work(Injector.get(WalletState), news.onSending).pipe(
     take(1),
     takeUntil(news.cut),
     // Where nobody has told how it ended.

@@ -4,7 +4,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { Config } from '~/ravel_app/config/config';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
-import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { mount, settled } from '~standin/driver/mount';
 import { ClickableCountIcon } from './clickable_count_icon';
 
@@ -12,7 +12,7 @@ function start(post: () => unknown, settings = {}) {
   const events = new EventService();
   const config = new Config();
   for (const [key, value] of Object.entries(settings)) config.set(`ovant.front.header.${key}`, value);
-  Injector.rootProviders.set(EventService, events).set(Config, config).set(CbrPmService, { post });
+  Injector.rootProviders.set(EventService, events).set(Config, config).set(WalletState, { service: { post } });
   onTestFinished(() => Injector.rootProviders.clear());
   const root = mount(<ClickableCountIcon icon="icon" label="Уведомления" onTap={() => {}} />);
   return { events, button: root.querySelector('button') as HTMLElement };

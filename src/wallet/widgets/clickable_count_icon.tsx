@@ -9,6 +9,7 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
 import { walletUnreadNotificationCount } from '~/wallet/core/history/wallet_notifications';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import css from './clickable_count_icon.module.css';
 
 type Props = ThemeKey & {
@@ -30,7 +31,7 @@ export class ClickableCountIcon extends UnSubscriber(State<Props>) {
       .pipe(
         debounceTime(500),
         startWith(undefined),
-        switchMap(() => walletUnreadNotificationCount().pipe(catchError(() => EMPTY))),
+        switchMap(() => walletUnreadNotificationCount(Injector.get(WalletState)).pipe(catchError(() => EMPTY))),
       );
     this.subscriptions.add(
       counts.subscribe((count) => {

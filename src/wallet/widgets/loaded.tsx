@@ -10,10 +10,12 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { logFailure } from '~/toolkit/log_failure';
 import { State } from '~/toolkit/state';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import css from './loaded.module.css';
 
 type Props<T> = {
-  load(): ObservableInput<T>;
+  /** Asks for the data, for the customer who sees them. */
+  load(wallet: WalletState): ObservableInput<T>;
   builder(value: T): ComponentChildren;
   /** The event after which the data are loaded anew. */
   event?: EventCode;
@@ -42,7 +44,7 @@ export class Loaded<T extends object> extends UnSubscriber(State) {
     this.running.unsubscribe();
     this.isLoading = true;
     this.redraw();
-    this.running = orNothing(defer(this.props.load)).subscribe((value) => {
+    this.running = orNothing(defer(() => this.props.load(Injector.get(WalletState)))).subscribe((value) => {
       this.value = value;
       this.isLoading = false;
       this.redraw();

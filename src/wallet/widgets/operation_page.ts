@@ -13,7 +13,8 @@ import { FormErrors } from '~/ravel_app/forms/form_errors';
 import { Injector } from '~/ravel_app/injector/injector';
 import { routeOf } from '~/toolkit/route_view';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
-import { carryOut } from './carry_out';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
+import { carryOut, type Work } from './carry_out';
 
 /** Back to the bank's own screens. */
 export const leaveToHost = () => Injector.get(NativeService).popToNative();
@@ -23,7 +24,7 @@ export abstract class OperationPage extends BLoC(FormErrors(ElementsRef(Page))) 
   readonly busy = new FormControl(false);
 
   /** The operation is done when this gives a value. */
-  abstract run(onSending: OnSending): Observable<unknown>;
+  abstract run(wallet: WalletState, onSending: OnSending): Observable<unknown>;
   abstract showResult(): void;
   /** Unless this setting is true, a success leads straight back to the host. */
   abstract readonly successSetting: Flag | undefined;
@@ -45,8 +46,8 @@ export abstract class OperationPage extends BLoC(FormErrors(ElementsRef(Page))) 
     if (!this.validate()) return;
     this.busy.setValue(true);
     const { undertaking } = this;
-    const run = (onSending: OnSending) => this.run(onSending);
-    (undertaking ? carryOut(this, undertaking, run) : run(() => {}))
+    const run: Work<unknown> = (wallet, onSending) => this.run(wallet, onSending);
+    (undertaking ? carryOut(this, undertaking, run) : run(Injector.get(WalletState), () => {}))
       .pipe(finalize(() => this.busy.setValue(false)))
       .subscribe({ next: () => this.succeed(), error: (failure) => this.showFailure(failure) });
   };

@@ -1,12 +1,9 @@
 // The subject of a certificate request, where the authority doesn't give it.
 import { firstValueFrom } from 'rxjs';
-import { afterEach, expect, test } from 'vitest';
-import { CustomerService } from '~/morvel_core/customers/customer_service';
+import { expect, test } from 'vitest';
 import { Config } from '~/ravel_app/config/config';
-import { Injector } from '~/ravel_app/injector/injector';
+import type { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { describeWalletKey } from './registration_subject';
-
-afterEach(() => Injector.rootProviders.clear());
 
 const person = { name: 'Иванов И. И.', isCorporate: false };
 const company = { name: 'ООО "Ромашка", Москва', customAddress: 'ул. Ленина, 1', isCorporate: true, type: 'UL' };
@@ -32,11 +29,10 @@ test.each<[string, object, object, ending: string, templateOid: string]>([
     cbr_pm_oid_corporate,
   ],
   ['a sole trader', { isCorporate: true, type: 'solotrader' }, { participantId: organization }, '', '1.2.3'],
-])('%s', async (_, currentCustomer, registration, ending, templateOid) => {
-  Injector.rootProviders.set(Config, new Config(Object.entries(oids)));
-  Injector.rootProviders.set(CustomerService, { currentCustomer });
+])('%s', async (_, customer, registration, ending, templateOid) => {
+  const wallet = { service: { config: new Config(Object.entries(oids)) } } as unknown as WalletState;
   const reply = { participantId: '', ...registration, walletId: '7', messageHeader: { to: 'Банк' } };
-  const request = await firstValueFrom(describeWalletKey(reply));
+  const request = await firstValueFrom(describeWalletKey(wallet, reply, customer));
   const start = `C=RU, L=CBDC, GN=Пользователь ПлЦР, O=${reply.participantId}, CN=Банк, OU=7`;
   expect(request).toMatchObject({ subject: start + ending, templateOid });
 });

@@ -1,13 +1,14 @@
 // The second vendor issues a certificate together with all that it takes to trust it.
 import { defer, type Observable } from 'rxjs';
-import { Injector } from '~/ravel_app/injector/injector';
 import type { CreateCertificateNotification, IssueCertResponse } from '~/wallet/core/certificates/certificates';
-import { authorityType, TrustStores } from '~/wallet/core/certificates/trust_stores';
+import { authorityType } from '~/wallet/core/certificates/trust_stores';
+import type { WalletState } from '~/wallet/core/wallet/wallet_state';
 
 type TrustedFile = NonNullable<CreateCertificateNotification['certList']>[number];
 
 /** Fills the SDK's stores. The platform wants no report. */
 export function installIssued(
+  { service }: WalletState,
   certificate: Uint8Array<ArrayBuffer>,
   { certList = [], crlList = [] }: CreateCertificateNotification,
 ): Observable<IssueCertResponse> {
@@ -16,7 +17,7 @@ export function installIssued(
   };
   const files = [...certList.map((each) => toFile(each, authorityType)), ...crlList.map((each) => toFile(each))];
   return defer(async () => {
-    const stores = Injector.get(TrustStores);
+    const { stores } = service;
     await stores.install(files, { goOn: true });
     await stores.installRemoteCrls();
     return { certificate, walletStatus: '' };

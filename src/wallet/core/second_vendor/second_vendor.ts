@@ -3,6 +3,7 @@
 import { concatMap, from, type Observable } from 'rxjs';
 import { Config } from '~/ravel_app/config/config';
 import type { SignedXml } from '~/wallet/core/platform/platform_document';
+import type { WalletState } from '~/wallet/core/wallet/wallet_state';
 
 export const isSecondVendor = () => Config.environment.get('enableFerrant') === true;
 
@@ -15,12 +16,13 @@ export const hasFingerprints = (config: Config) =>
  * from the wallet. With `untilReply` a reply that comes first ends the chain without a value.
  */
 export function withEnvelope(
+  wallet: WalletState,
   signed: SignedXml,
   request: Observable<unknown>,
   { untilReply = false } = {},
 ): Observable<unknown> {
   if (!isSecondVendor()) return request;
   return from(import('./customer_envelope')).pipe(
-    concatMap(({ answerMeanwhile }) => answerMeanwhile(signed, request, untilReply)),
+    concatMap(({ answerMeanwhile }) => answerMeanwhile(wallet, signed, request, untilReply)),
   );
 }

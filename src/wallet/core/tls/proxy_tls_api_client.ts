@@ -42,7 +42,7 @@ export class ProxyTlsApiClient extends ApiClient {
     private readonly httpClient: ApiClient,
     private readonly tlsClient: TlsApiClient,
     private readonly nonTlsClient: NonTlsApiClient,
-    private readonly tls: TlsService,
+    readonly tls: TlsService,
     private readonly config: Config,
   ) {
     super();

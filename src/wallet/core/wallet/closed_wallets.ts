@@ -5,7 +5,7 @@ import { jsonRecord, text } from '~/morvel_core/utils/json_record';
 import { localDateFormat } from '~/ravel_app/date_utils/date_format';
 import { askWithKey } from '~/wallet/core/certificates/key_in_use';
 import { steps } from '~/wallet/core/platform/steps';
-import { ownServices } from './own_services';
+import type { WalletState } from '~/wallet/core/wallet/wallet_state';
 
 const day = v.optional(v.pipe(v.string(), v.transform(localDateFormat.parse)));
 const ClosedWallet = jsonRecord(v.object({ walletId: v.string(), walletNumber: text, startDate: day, endDate: day }));
@@ -15,16 +15,15 @@ export type ClosedWallet = v.InferOutput<typeof ClosedWallet>;
 const Question = v.object({ xml: v.string(), operationId: v.string() });
 const Answer = jsonRecord(v.object({ reports: v.optional(v.array(ClosedWallet), []) }));
 
-export function getClosedAccountInfo(): Observable<readonly ClosedWallet[]> {
-  const own = ownServices();
-  const { service } = own;
+export function getClosedAccountInfo(wallet: WalletState): Observable<readonly ClosedWallet[]> {
+  const { identity, service } = wallet;
   const exchange = steps(async (step) => {
-    const fingerprint = service.identity.getFingerprint() ?? null;
+    const fingerprint = identity.getFingerprint() ?? null;
     const asked = await step(service.post('/cbr_pm/pre_get_closed_account_info', { fingerprint }));
     const { xml, operationId } = v.parse(Question, asked);
     const signed = await step(service.sign(xml));
     const reply = await step(service.post('/cbr_pm/get_closed_account_info', { ...signed, operationId }));
     return v.parse(Answer, reply).reports;
   });
-  return askWithKey(own, () => exchange);
+  return askWithKey(wallet, () => exchange);
 }

@@ -2,7 +2,7 @@
 import { map, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import { fields, jsonRecord, number, text } from '~/morvel_core/utils/json_record';
-import { walletClient } from '~/morvel_core/utils/wallet_client';
+import type { WalletState } from '~/wallet/core/wallet/wallet_state';
 
 /** The keys of the JSON form, in their order. */
 const keys = {
@@ -22,8 +22,8 @@ export function toJson(restriction: RestrictionDto): Record<keyof RestrictionDto
   return Object.fromEntries(entries);
 }
 
-export function getRestrictions(): Observable<RestrictionDto[]> {
-  return walletClient()
-    .send('POST', '/wallet/restrictions/all', { body: {} })
+export function getRestrictions({ service }: WalletState): Observable<RestrictionDto[]> {
+  return service
+    .post('/wallet/restrictions/all', {})
     .pipe(map((reply) => v.parse(v.object({ restrictions: v.array(RestrictionDto) }), reply).restrictions));
 }

@@ -110,7 +110,7 @@ export class CbrPmDetailsPage extends MobileHeader(Page<Props>) {
       this.showClientAuth = onlyCompanies || kinds.length > 0;
       this.redraw();
     };
-    const kinds = Injector.get(ClientAuthService).updateAvailableAuth();
+    const kinds = Injector.get(ClientAuthService).updateAvailableAuth(Injector.get(WalletState));
     this.subscriptions.add(
       kinds.subscribe({ next: show, error: (failure) => logFailure('A request failed', failure) }),
     );

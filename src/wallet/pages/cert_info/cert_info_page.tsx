@@ -5,11 +5,13 @@ import { Progress } from '~/morvel_core/progress/progress';
 import { Title, ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import { Page } from '~/ravel_app/async_page/page';
+import { Injector } from '~/ravel_app/injector/injector';
 import { Toast } from '~/ravel_app/toast/toast';
 import { routeOf } from '~/toolkit/route_view';
 import { parseTbsCertificate, type TbsCertificate } from '~/wallet/core/certificates/certificate_reader';
 import { getUserCert } from '~/wallet/core/certificates/certificates';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 
 /** The shown parts of the names, in their order. */
 const nameParts = {
@@ -26,7 +28,7 @@ export class CertInfoPage extends Page {
   override onInitPage(): void {
     this.setTitle('О сертификате');
     Progress.showProgress(this);
-    const certificate = defer(getUserCert).pipe(
+    const certificate = defer(() => getUserCert(Injector.get(WalletState))).pipe(
       map(parseTbsCertificate),
       finalize(() => Progress.hideProgress(this)),
     );

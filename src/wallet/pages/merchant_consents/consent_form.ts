@@ -14,6 +14,7 @@ import { getPossibility, walletSignModel } from '~/wallet/core/payments/petition
 import type { SignedXml } from '~/wallet/core/platform/platform_document';
 import { type Step, steps } from '~/wallet/core/platform/steps';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 
 /** The customer's consents have changed, or may have. */
 export const consentsChanged = 'afterUpdateClientAuth';
@@ -24,7 +25,7 @@ export abstract class ConsentForm extends PetitionForm(State) {
   readonly busy = new FormControl(false);
 
   /** Gives the id of the saved consent. */
-  protected abstract saveConsent(step: Step): Promise<string>;
+  protected abstract saveConsent(wallet: WalletState, step: Step): Promise<string>;
   protected abstract showSuccess(): void;
   /** What a customer reads who is elsewhere when the consent is there. */
   protected readonly successText: string | undefined;
@@ -36,10 +37,11 @@ export abstract class ConsentForm extends PetitionForm(State) {
   readonly confirm = (): void => {
     if (!this.validate()) return;
     this.busy.setValue(true);
+    const wallet = Injector.get(WalletState);
     const chain = steps(async (step) => {
-      const petitionId = await this.saveConsent(step);
-      const signed = await step(getPossibility(this.code, petitionId));
-      await this.sign(step, signed, this.code, petitionId, { isPart: false });
+      const petitionId = await this.saveConsent(wallet, step);
+      const signed = await step(getPossibility(wallet, this.code, petitionId));
+      await this.sign(wallet, step, signed, this.code, petitionId, { isPart: false });
     });
     this.subscriptions.add(
       chain.pipe(finalize(() => this.busy.setValue(false))).subscribe({
@@ -61,13 +63,14 @@ export abstract class ConsentForm extends PetitionForm(State) {
    * is a part when the consent needs another one.
    */
   protected async sign(
+    wallet: WalletState,
     step: Step,
     signed: SignedXml,
     typeCode: string,
     documentId: string,
     { isPart = true } = {},
   ): Promise<void> {
-    await step(walletSignModel(signed, typeCode, documentId));
+    await step(walletSignModel(wallet, signed, typeCode, documentId));
     if (!(await step(this.confirmWithCode(typeCode, documentId, isPart)))) await step(EMPTY);
   }
 

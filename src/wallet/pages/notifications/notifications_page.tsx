@@ -15,6 +15,7 @@ import {
   getWalletNotifications,
   setAllWalletNotificationsState,
 } from '~/wallet/core/history/wallet_notifications';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { orNothing } from '~/wallet/widgets/loaded';
 import { PagedList, type PageQuery } from '~/wallet/widgets/paged_list/paged_list';
 import { NotificationItem } from './notification_item';
@@ -58,10 +59,12 @@ export class NotificationsPage extends Page {
   }
 
   /** What was asked for before all were read can still tell of unread ones. */
-  private readonly load = (query: PageQuery): Observable<NotificationFullInfoDto[]> => {
+  private readonly load = (wallet: WalletState, query: PageQuery): Observable<NotificationFullInfoDto[]> => {
     const before = this.timesAllRead;
     const read = (notification: NotificationFullInfoDto) => ({ ...notification, unread: false });
-    return getWalletNotifications(query).pipe(map((page) => (before === this.timesAllRead ? page : page.map(read))));
+    return getWalletNotifications(wallet, query).pipe(
+      map((page) => (before === this.timesAllRead ? page : page.map(read))),
+    );
   };
 
   private readonly item = (notification: NotificationFullInfoDto): ComponentChildren => (
@@ -74,7 +77,9 @@ export class NotificationsPage extends Page {
 
   private readonly readAll = (): void => {
     this.readingAll.setValue(true);
-    const request = setAllWalletNotificationsState().pipe(finalize(() => this.readingAll.setValue(false)));
+    const request = setAllWalletNotificationsState(Injector.get(WalletState)).pipe(
+      finalize(() => this.readingAll.setValue(false)),
+    );
     const apply = () => {
       this.timesAllRead++;
       for (const notification of this.list.current?.items ?? []) {
@@ -98,7 +103,7 @@ export class NotificationsPage extends Page {
       if (isLast()) this.wishes.delete(notification);
       if (unread) this.tellFailure();
     };
-    this.whenDone(changeReadStateForWalletNotification(id, unread), apply, fail);
+    this.whenDone(changeReadStateForWalletNotification(Injector.get(WalletState), id, unread), apply, fail);
   }
 
   /** The page shows what the server has. The bell hears of it also when the customer has left the page by then. */

@@ -124,7 +124,8 @@ export class HistoryPage extends UnSubscriber(ChildL10n(L10n(OnInitPage(State<Pr
       this.progress = operations || isSilent ? 'idle' : 'failed';
       this.redraw();
     };
-    this.loading = orNothing(getWalletHistory(dayAfter(period.end), period.start)).subscribe(take);
+    const history = getWalletHistory(Injector.get(WalletState), dayAfter(period.end), period.start);
+    this.loading = orNothing(history).subscribe(take);
     this.subscriptions.add(this.loading);
     this.redraw();
   }

@@ -9,10 +9,12 @@ import { localDateFormat } from '~/ravel_app/date_utils/date_format';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { FormError } from '~/ravel_app/forms/form_error';
 import { FormErrors } from '~/ravel_app/forms/form_errors';
+import { Injector } from '~/ravel_app/injector/injector';
 import { routeOf } from '~/toolkit/route_view';
 import { dayAfter, getWalletHistorySignedXml, sendAsyncWalletHistory } from '~/wallet/core/history/wallet_history';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { getClosedAccountInfo } from '~/wallet/core/wallet/closed_wallets';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { AgreedButton } from './agreed_button';
 import css from './history_sheet.module.css';
 
@@ -40,7 +42,9 @@ export class OperationsDelayDialogPage extends FormErrors(ElementsRef(Page)) {
     if (!(startDate instanceof Date && endDate instanceof Date)) return;
     this.clearErrors();
     this.progress.setValue(true);
-    const order = orderHistory(startDate, endDate).pipe(finalize(() => this.progress.setValue(false)));
+    const order = orderHistory(Injector.get(WalletState), startDate, endDate).pipe(
+      finalize(() => this.progress.setValue(false)),
+    );
     const next = (isTaken: boolean) => {
       if (isTaken) routeOf(this)?.close(true);
       else this.rejectArr([new FormError({ code: 'unmappedError', message: this.l10n('unmappedError') })]);
@@ -49,18 +53,20 @@ export class OperationsDelayDialogPage extends FormErrors(ElementsRef(Page)) {
   };
 }
 
+const { format: writeDay } = localDateFormat;
+
 /** Gives whether the platform has taken the order. */
-function orderHistory(start: Date, end: Date): Observable<boolean> {
-  return closedWalletsOf(start, dayAfter(end)).pipe(
-    concatMap((closedWalletIds) => getWalletHistorySignedXml(dayAfter(end), start, closedWalletIds)),
-    concatMap((signed) => sendAsyncWalletHistory(signed, localDateFormat.format(start), localDateFormat.format(end))),
+function orderHistory(wallet: WalletState, start: Date, end: Date): Observable<boolean> {
+  return closedWalletsOf(wallet, start, dayAfter(end)).pipe(
+    concatMap((closedWalletIds) => getWalletHistorySignedXml(wallet, dayAfter(end), start, closedWalletIds)),
+    concatMap((signed) => sendAsyncWalletHistory(wallet, signed, writeDay(start), writeDay(end))),
     defaultIfEmpty(false),
   );
 }
 
 /** The ids of the wallets that the customer had at some time between the days. The order goes out without them too. */
-function closedWalletsOf(start: Date, end: Date): Observable<readonly string[]> {
-  return getClosedAccountInfo().pipe(
+function closedWalletsOf(wallet: WalletState, start: Date, end: Date): Observable<readonly string[]> {
+  return getClosedAccountInfo(wallet).pipe(
     map((wallets) =>
       wallets
         .filter(({ startDate, endDate }) => startDate && endDate && startDate <= end && endDate >= start)

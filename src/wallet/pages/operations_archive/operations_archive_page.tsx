@@ -8,6 +8,7 @@ import { dateToText } from '~/ravel_app/date_utils/date_format';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { getArchiveOperations, type OperationsArchiveListDto } from '~/wallet/core/history/wallet_history';
+import type { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { HistoryPage } from '~/wallet/pages/operation_history/history_page';
 import { CbrPmDetailsTheme } from '~/wallet/widgets/link_list/cbr_pm_details_theme';
 import { Loaded } from '~/wallet/widgets/loaded';
@@ -24,7 +25,7 @@ export class OperationsArchivePage extends Page {
   build(): ComponentChildren {
     const theme = CascadeTheme.of(this, CbrPmDetailsTheme);
     const id = Number(this.params.id);
-    const load = () => (Number.isNaN(id) ? EMPTY : getArchiveOperations(id));
+    const load = (wallet: WalletState) => (Number.isNaN(id) ? EMPTY : getArchiveOperations(wallet, id));
     const content = <Loaded load={load} builder={this.archive} />;
     return (
       <div class={css.page} style={CbrPmDetailsTheme.style(theme)}>

@@ -16,11 +16,11 @@ import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
 import { State } from '~/toolkit/state';
 import { getPossibility, sendPossibility } from '~/wallet/core/payments/petition_signing';
-import { doFraudPreCheck, showFraudErrorDialog } from '~/wallet/core/payments/wallet_fraud';
 import type { SignedXml } from '~/wallet/core/platform/platform_document';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
+import { doFraudPreCheck, showFraudErrorDialog } from '~/wallet/pages/fraud/wallet_fraud';
 import type { PaymentProps, WalletFault } from './payment';
 
 const walletFaults: Record<WalletFault, (wallet: CbrPm) => boolean> = {
@@ -105,14 +105,15 @@ export abstract class PaymentEditPage extends PetitionForm(State<PaymentProps>) 
     this.setBusy(true);
     const { code: itemCode } = this;
     const { signDigest } = this.props.payment;
-    const petition = () => ({ context: this, itemCode, petitionId: this.petitionId ?? '' });
+    const wallet = Injector.get(WalletState);
+    const petition = () => ({ context: this, wallet, itemCode, petitionId: this.petitionId ?? '' });
     this.subscriptions.add(
       this.doSave()
         .pipe(
-          concatMap((petitionId) => getPossibility(itemCode, petitionId)),
+          concatMap((petitionId) => getPossibility(wallet, itemCode, petitionId)),
           tap({ error: (failure) => showFraudErrorDialog(this, failure) }),
           concatMap((signed) => doFraudPreCheck(petition(), signed)),
-          concatMap((signed) => sendPossibility(signed, itemCode, { petitionId: this.petitionId, signDigest })),
+          concatMap((signed) => sendPossibility(wallet, signed, itemCode, { petitionId: this.petitionId, signDigest })),
           concatMap((signed) => this.afterSave(signed)),
           filter((failure) => failure !== undefined),
           finalize(() => this.setBusy(false)),

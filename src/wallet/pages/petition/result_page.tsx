@@ -6,7 +6,7 @@ import { Page } from '~/ravel_app/async_page/page';
 import { Spinner } from '~/ravel_app/controls/spinner/spinner';
 import { Injector } from '~/ravel_app/injector/injector';
 import { logFailure } from '~/toolkit/log_failure';
-import { refreshMoney } from '~/wallet/core/wallet/refresh_money';
+import { refreshMoney } from '~/wallet/signed_in/refresh_money';
 import { PetitionView } from '~/wallet/widgets/result/petition_view';
 import { viewRows } from '~/wallet/widgets/view_rows/view_rows';
 import { confirmed } from './confirmed';

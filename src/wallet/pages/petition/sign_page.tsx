@@ -10,13 +10,15 @@ import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import type { ServerErrorList } from '~/ravel_app/forms/form_error';
+import { Injector } from '~/ravel_app/injector/injector';
 import { dictionary } from '~/toolkit/dictionary';
 import { notOpened } from '~/toolkit/log_failure';
 import { navigatorOf, type RouteTest } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
-import { doFraudCheck } from '~/wallet/core/payments/wallet_fraud';
-import { refreshMoney } from '~/wallet/core/wallet/refresh_money';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
+import { doFraudCheck } from '~/wallet/pages/fraud/wallet_fraud';
+import { refreshMoney } from '~/wallet/signed_in/refresh_money';
 import { viewRows } from '~/wallet/widgets/view_rows/view_rows';
 import { confirmed } from './confirmed';
 import { closeNativeActivityIfSuccess, popErrors } from './host_opened';
@@ -45,7 +47,12 @@ export class PaymentSignPage extends PetitionForm(State<PaymentProps>) {
       popErrors(this, this.loadError);
       return;
     }
-    const petition = { context: this, itemCode: this.code, petitionId: this.petitionId ?? '' };
+    const petition = {
+      context: this,
+      wallet: Injector.get(WalletState),
+      itemCode: this.code,
+      petitionId: this.petitionId ?? '',
+    };
     const { signDigest } = this.props.payment;
     const check = doFraudCheck(petition, v.parse(signedXml, this.params.signedXml), { signDigest });
     this.subscriptions.add(

@@ -72,7 +72,7 @@ export class RegistrationDataPage extends PetitionForm(State) {
     if (this.subscriptions.closed) return;
     this.isLoading = true;
     this.subscriptions.add(
-      getRegistrationData().subscribe({
+      getRegistrationData(Injector.get(WalletState)).subscribe({
         next: (registered) => {
           this.isLoading = false;
           this.registered = registered;
@@ -111,6 +111,7 @@ export class RegistrationDataPage extends PetitionForm(State) {
 
   /** Gives whether the change is made; it isn't when the customer leaves one of the dialogs. */
   private change({ type, action, value }: Change, entered: string): Observable<boolean> {
+    const wallet = Injector.get(WalletState);
     return steps(async (step) => {
       const contact = type === 'phone' ? normalizePhone(entered) : entered;
       let confirmGuid = '';
@@ -123,8 +124,8 @@ export class RegistrationDataPage extends PetitionForm(State) {
       const contacts = { ...this.contacts, [type]: getUpdatedList(action, this.contacts[type], value, contact) };
       this.wanted = { contacts, confirmGuid };
       const petitionId = await step(this.doSave());
-      const signed = await step(getPossibility(this.code, petitionId));
-      await step(walletSignModel(signed, this.code, petitionId));
+      const signed = await step(getPossibility(wallet, this.code, petitionId));
+      await step(walletSignModel(wallet, signed, this.code, petitionId));
       let isSigned = false;
       const onSuccess = () => {
         isSigned = true;

@@ -2,9 +2,8 @@
 import type { ComponentChildren } from 'preact';
 import { EMPTY } from 'rxjs';
 import { Page } from '~/ravel_app/async_page/page';
-import { Injector } from '~/ravel_app/injector/injector';
 import { getRestrictions, type RestrictionDto } from '~/wallet/core/wallet/customer_restrictions';
-import { WalletState } from '~/wallet/core/wallet/wallet_state';
+import type { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { Loaded } from '~/wallet/widgets/loaded';
 import { type ViewRow, viewRows } from '~/wallet/widgets/view_rows/view_rows';
 import css from './restrictions_page.module.css';
@@ -26,7 +25,7 @@ export class RestrictionsPage extends Page {
 
   build(): ComponentChildren {
     // Without a wallet there is nobody to ask about.
-    const load = () => (Injector.get(WalletState).getLastWalletState() ? getRestrictions() : EMPTY);
+    const load = (wallet: WalletState) => (wallet.getLastWalletState() ? getRestrictions(wallet) : EMPTY);
     return <Loaded load={load} builder={this.list} />;
   }
 

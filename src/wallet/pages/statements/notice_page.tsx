@@ -8,9 +8,11 @@ import type { Product } from '~/morvel_core/product/product';
 import { InputBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { localDateFormat } from '~/ravel_app/date_utils/date_format';
 import { FormControl } from '~/ravel_app/forms/form_control';
+import { Injector } from '~/ravel_app/injector/injector';
 import { logFailure } from '~/toolkit/log_failure';
 import { firstDay } from '~/wallet/core/history/first_day';
 import { type ClosedWallet, getClosedAccountInfo } from '~/wallet/core/wallet/closed_wallets';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { productChanges } from '~/wallet/widgets/product_changes';
 import { OrderPage } from './order_page';
 
@@ -39,7 +41,7 @@ export class NoticePage extends OrderPage {
     const offer = (closed: readonly ClosedWallet[]) => this.accounts.setValue([wallet, ...closed.map(toProduct)]);
     // The present wallet is enough to go on with.
     this.subscriptions.add(
-      getClosedAccountInfo().subscribe({
+      getClosedAccountInfo(Injector.get(WalletState)).subscribe({
         next: offer,
         error: (error) => logFailure('The closed wallets were not read', error),
       }),

@@ -11,6 +11,7 @@ import { logFailure } from '~/toolkit/log_failure';
 import { State } from '~/toolkit/state';
 import { getLinkedDocuments } from '~/wallet/core/history/order_reports';
 import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { orderStatement } from './order_statement';
 import { OrderedFiles } from './ordered_files';
 
@@ -27,7 +28,7 @@ export class OperationOrder extends PetitionForm(State<{ operationId: string }>)
       this.attachments.setValue(documents);
       this.redraw();
     };
-    const documents = getLinkedDocuments(this.props.operationId);
+    const documents = getLinkedDocuments(Injector.get(WalletState), this.props.operationId);
     this.subscriptions.add(
       documents.subscribe({ next: show, error: (error) => logFailure('The documents were not read', error) }),
     );

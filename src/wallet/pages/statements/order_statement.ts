@@ -12,8 +12,9 @@ import { replacePage } from '~/wallet/widgets/open_page';
 /** The result takes the place of the form's page. Whatever fails before that is shown on the form. */
 export function orderStatement(form: PetitionForm, busy: FormControl<boolean>): void {
   busy.setValue(true);
+  const wallet = Injector.get(WalletState);
   const order = form.doSave().pipe(
-    concatMap((petitionId) => signDocument(form.code, petitionId)),
+    concatMap((petitionId) => signDocument(wallet, form.code, petitionId)),
     concatMap((isTaken) => confirm(form, isTaken)),
     finalize(() => busy.setValue(false)),
   );

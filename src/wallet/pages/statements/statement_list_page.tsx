@@ -8,6 +8,7 @@ import { CardInkWell } from '~/ravel_app/controls/spinner/card_ink_well';
 import { dateFormat, dateToText } from '~/ravel_app/date_utils/date_format';
 import { Icon } from '~/ravel_app/icons/icon';
 import { Injector } from '~/ravel_app/injector/injector';
+import type { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { openPage } from '~/wallet/widgets/open_page';
 import { PagedList, type PageQuery } from '~/wallet/widgets/paged_list/paged_list';
 import { TimeListHeader } from '~/wallet/widgets/time_list_header';
@@ -61,7 +62,10 @@ export class StatementListPage extends Page {
   };
 }
 
-function load({ limit: max, offset, search, startDate, endDate }: PageQuery): Observable<PetitionHistory[]> {
+function load(
+  _wallet: WalletState,
+  { limit: max, offset, search, startDate, endDate }: PageQuery,
+): Observable<PetitionHistory[]> {
   return Injector.get(WalletPetition).history({
     max,
     offset,

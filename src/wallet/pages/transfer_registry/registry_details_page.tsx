@@ -4,6 +4,7 @@ import { of } from 'rxjs';
 import { Page } from '~/ravel_app/async_page/page';
 import { routeOf } from '~/toolkit/route_view';
 import { getDetails, type TransferRegistryDto } from '~/wallet/core/payments/transfer_registries';
+import type { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { Loaded } from '~/wallet/widgets/loaded';
 import { replacePage } from '~/wallet/widgets/open_page';
 import { RegistryView } from './registry_view';
@@ -18,7 +19,8 @@ export class RegistryDetailsPage extends Page {
 
   build(): ComponentChildren {
     const { operation, id } = this.params;
-    const load = () => (operation ? of(operation as TransferRegistryDto) : getDetails(String(id)));
+    const load = (wallet: WalletState) =>
+      operation ? of(operation as TransferRegistryDto) : getDetails(wallet, String(id));
     return (
       <Loaded load={load} builder={(registry) => <RegistryView registry={registry} onDeleted={this.goToList} />} />
     );

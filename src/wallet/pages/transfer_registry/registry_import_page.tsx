@@ -7,7 +7,7 @@ import { extensionOf, formatError, sizeText } from '~/morvel_widgets/attach_file
 import { pickFile } from '~/morvel_widgets/attach_files/pick_file';
 import { Title } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
-import { underWay } from '~/morvel_widgets/outcomes/under_way';
+import { openThings, underWay } from '~/morvel_widgets/outcomes/under_way';
 import { BLoC, BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { Page } from '~/ravel_app/async_page/page';
 import { Config } from '~/ravel_app/config/config';
@@ -20,9 +20,10 @@ import { HtmlText } from '~/ravel_app/html/html_text';
 import { Icon } from '~/ravel_app/icons/icon';
 import { Injector } from '~/ravel_app/injector/injector';
 import { routeOf } from '~/toolkit/route_view';
-import { registryName, unsureRegistries } from '~/wallet/core/payments/known_registries';
+import { registryName } from '~/wallet/core/payments/known_registries';
 import { getDetails, type TransferRegistryDto, uploadRegistry } from '~/wallet/core/payments/transfer_registries';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { PetitionButtonSpacing } from '~/wallet/widgets/button_spacing';
 import { orNothing } from '~/wallet/widgets/loaded';
 import { openLink } from '~/wallet/widgets/open_link';
@@ -30,6 +31,9 @@ import css from './registry_pages.module.css';
 import { RegistryView } from './registry_view';
 
 const megabyte = 1024 * 1024;
+
+/** The ids of those that were sent while nobody knows whether the platform has taken them. */
+const unsureRegistries = () => openThings('registry').map((name) => name.replace(registryName(''), ''));
 
 export class RegistryImportPage extends BLoC(FormErrors(ElementsRef(Page))) {
   file: File | undefined;
@@ -39,7 +43,10 @@ export class RegistryImportPage extends BLoC(FormErrors(ElementsRef(Page))) {
   override onInitPage(): void {
     this.setTitle(this.l10n('title'));
     // What the bank says of them now can settle whether they were sent.
-    for (const paymentId of unsureRegistries()) this.subscriptions.add(orNothing(getDetails(paymentId)).subscribe());
+    const wallet = Injector.get(WalletState);
+    for (const paymentId of unsureRegistries()) {
+      this.subscriptions.add(orNothing(getDetails(wallet, paymentId)).subscribe());
+    }
   }
 
   readonly chooseFile = async (): Promise<void> => {
@@ -83,7 +90,7 @@ export class RegistryImportPage extends BLoC(FormErrors(ElementsRef(Page))) {
       this.redraw();
     };
     Progress.showProgress(this);
-    const uploading = uploadRegistry(file)
+    const uploading = uploadRegistry(Injector.get(WalletState), file)
       .pipe(finalize(() => Progress.hideProgress(this)))
       .subscribe({ next: take, error: fail });
     routeOf(this)?.result.then(() => uploading.unsubscribe());

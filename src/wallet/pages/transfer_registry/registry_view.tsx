@@ -3,7 +3,6 @@ import type { ComponentChildren } from 'preact';
 import { exhaustMap, filter, tap, timer } from 'rxjs';
 import { Progress } from '~/morvel_core/progress/progress';
 import { endsWithSession } from '~/morvel_core/session/session_service';
-import type { OnSending } from '~/morvel_core/waiting/ask_again';
 import { Title, WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import { remind, underWay } from '~/morvel_widgets/outcomes/under_way';
@@ -11,6 +10,7 @@ import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { UiTextButton } from '~/ravel_app/controls/ui_button/ui_text_button';
 import { Icon } from '~/ravel_app/icons/icon';
+import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { Toast } from '~/ravel_app/toast/toast';
 import { routeOf } from '~/toolkit/route_view';
@@ -23,8 +23,9 @@ import {
   type TransferRegistryDto,
 } from '~/wallet/core/payments/transfer_registries';
 import { notDone } from '~/wallet/core/platform/wallet_errors';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { PetitionButtonSpacing } from '~/wallet/widgets/button_spacing';
-import { carryOut } from '~/wallet/widgets/carry_out';
+import { carryOut, type Work } from '~/wallet/widgets/carry_out';
 import { orNothing } from '~/wallet/widgets/loaded';
 import { openPage } from '~/wallet/widgets/open_page';
 import css from './registry_pages.module.css';
@@ -60,7 +61,7 @@ export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
   build(): ComponentChildren {
     const { registry: given, isNew = false } = this.props;
     const { paymentId } = given;
-    const registry = knownRegistry(paymentId) ?? given;
+    const registry = knownRegistry(Injector.get(WalletState), paymentId) ?? given;
     const { state } = registry;
     const change = underWay(this.thing);
     // Of a registry that was uploaded just now the page doesn't tell a state, and offers all that can be done.
@@ -102,7 +103,7 @@ export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
     );
   }
 
-  private readonly ask = () => orNothing(getDetails(this.id));
+  private readonly ask = () => orNothing(getDetails(Injector.get(WalletState), this.id));
 
   private readonly send = (): void => {
     openPage(this, `cbr_pm/transfer_registry/send/${encodeURIComponent(this.id)}`);
@@ -110,7 +111,7 @@ export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
 
   private readonly download = (paymentId: string): void => {
     Progress.showProgress(this);
-    orNothing(downloadRegistry(paymentId).pipe(endsWithSession)).subscribe((isThere) => {
+    orNothing(downloadRegistry(Injector.get(WalletState), paymentId).pipe(endsWithSession)).subscribe((isThere) => {
       Progress.hideProgress(this);
       if (!isThere) this.tellFailure();
     });
@@ -119,8 +120,8 @@ export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
   private readonly delete = (paymentId: string): void => {
     const { l10n } = this;
     const [done, unknown] = [l10n('import.deleteToast'), l10n('delete.unknown')];
-    const deletion = (onSending: OnSending) =>
-      deleteRegistry(paymentId, onSending).pipe(
+    const deletion: Work<boolean> = (wallet, onSending) =>
+      deleteRegistry(wallet, paymentId, onSending).pipe(
         tap((isDone) => {
           if (!isDone) throw notDone();
         }),

@@ -14,6 +14,7 @@ import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
 import { agreementPetitionInfo } from '~/wallet/core/wallet/wallet_management';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { openOutside } from '~/wallet/widgets/open_link';
 import { StepFrame } from './step_frame';
 
@@ -28,7 +29,7 @@ export class CbrPmAgreementEditPage extends OnWillPopScope(PetitionForm(State)) 
   }
 
   override resolvePetitionInfo() {
-    return agreementPetitionInfo(this.petitionId);
+    return agreementPetitionInfo(Injector.get(WalletState), this.petitionId);
   }
 
   /** A company needs no introduction, and finds nothing here when it comes back. */

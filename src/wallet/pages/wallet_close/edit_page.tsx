@@ -114,8 +114,8 @@ export class WalletCloseEditPage extends OperationPage {
     return { kind: 'wallet', about: { state: 'close' }, changes: 'the closing', done, unknown };
   }
 
-  run(onSending: OnSending): Observable<unknown> {
-    return changeWalletStatus('CLOSE', onSending);
+  run(wallet: WalletState, onSending: OnSending): Observable<unknown> {
+    return changeWalletStatus(wallet, 'CLOSE', onSending);
   }
 
   showResult(): void {

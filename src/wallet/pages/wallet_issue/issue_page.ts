@@ -1,5 +1,6 @@
 // Leads from the login at the state services to the wallet's contract, as the platform knows the customer.
 import { concatMap, finalize, of } from 'rxjs';
+import { UserCache } from '~/morvel_core/caches/user_cache';
 import { CustomerService } from '~/morvel_core/customers/customer_service';
 import type { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { FormControl } from '~/ravel_app/forms/form_control';
@@ -13,9 +14,10 @@ import {
 } from '~/wallet/core/certificates/registration';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { makeAgreementPetition } from '~/wallet/core/wallet/wallet_management';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { loginAtStatePortal } from '~/wallet/widgets/state_login';
 import { AccessContractView, IssueContractView } from './contract_views';
-import { GenCertPage, IssueCertView } from './gen_cert_page';
+import { GenCertPage, IssueCertView, registrationName } from './gen_cert_page';
 
 /** What the customer does next, by the wallet's status on the platform. */
 const nextViews = new Map([
@@ -55,7 +57,7 @@ export class CbrPmIssue extends GenCertPage {
     if (!this.validate()) return;
     this.busy.setValue(true);
     const next = `petition/wallet_agreement/genCert/${this.petitionId ?? null}`;
-    const agreed = (this.hasAgreed ? of('') : makeAgreementPetition()).pipe(
+    const agreed = (this.hasAgreed ? of('') : makeAgreementPetition(Injector.get(WalletState))).pipe(
       concatMap(() => {
         this.hasAgreed = true;
         return navigatorOf(this).pushNamed(next, dictionary(this.params));
@@ -66,7 +68,7 @@ export class CbrPmIssue extends GenCertPage {
   };
 
   private register(): void {
-    const registered = this.waitFor(customerRegistrationRequest());
+    const registered = this.waitFor(customerRegistrationRequest(Injector.get(WalletState)));
     this.subscriptions.add(registered.subscribe({ next: this.goOn, error: this.refuse }));
   }
 
@@ -76,7 +78,9 @@ export class CbrPmIssue extends GenCertPage {
     this.leave();
   };
 
-  private readonly goOn = async ({ walletStatus }: CustomerRegistrationResponse): Promise<void> => {
+  private readonly goOn = async (registration: CustomerRegistrationResponse): Promise<void> => {
+    Injector.get(UserCache).set(registrationName, registration);
+    const { walletStatus } = registration;
     this.resolveWalletOpened(walletStatus);
     const view = nextViews.get(walletStatus ?? '');
     if (view) {

@@ -4,7 +4,6 @@ import { NativeService } from '~/morvel_core/native_service';
 import { PetitionForm } from '~/morvel_core/petitions/petition_form';
 import { Progress } from '~/morvel_core/progress/progress';
 import { addSymbolEveryTwoChars } from '~/morvel_core/utils/text_utils';
-import type { OnSending } from '~/morvel_core/waiting/ask_again';
 import type { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
 import { FormControl } from '~/ravel_app/forms/form_control';
@@ -16,10 +15,11 @@ import { navigatorOf } from '~/toolkit/navigator';
 import { State } from '~/toolkit/state';
 import { walletKey } from '~/wallet/core/certificates/certificates';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
-import { refreshMoney } from '~/wallet/core/wallet/refresh_money';
 import { agreementPetitionInfo } from '~/wallet/core/wallet/wallet_management';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
+import { refreshMoney } from '~/wallet/signed_in/refresh_money';
 import type { warningTexts } from '~/wallet/texts/warnings';
-import { carryOut } from '~/wallet/widgets/carry_out';
+import { carryOut, type Work } from '~/wallet/widgets/carry_out';
 import { DoneView, RequestSentView, WaitingView } from './key_views';
 
 /** Pages with these names go together, once there is a result. */
@@ -41,7 +41,7 @@ export abstract class WalletKeysPage extends OnWillPopScope(PetitionForm(State))
   }
 
   override resolvePetitionInfo() {
-    return agreementPetitionInfo(this.petitionId);
+    return agreementPetitionInfo(Injector.get(WalletState), this.petitionId);
   }
 
   /** From a result no way leads back to the steps before. */
@@ -96,7 +96,7 @@ export abstract class WalletKeysPage extends OnWillPopScope(PetitionForm(State))
    * Makes the keys and has their certificates issued, also when the customer leaves: the platform may know the new key
    * alone. Where that is under way already, the customer waits for it.
    */
-  protected makeKeys<T>(work: (onSending: OnSending) => Observable<T>, isPending = false): Observable<T> {
+  protected makeKeys<T>(work: Work<T>, isPending = false): Observable<T> {
     this.bloc = WaitingView;
     const done = isPending
       ? this.l10n('hand_issue_certificate.requestSent')

@@ -7,10 +7,12 @@ import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { UiButtons } from '~/ravel_app/controls/ui_button/ui_buttons';
 import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
+import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { State } from '~/toolkit/state';
 import { steps } from '~/wallet/core/platform/steps';
 import { emailVerdict, sendEmailLink } from '~/wallet/core/wallet/contact_confirmation';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import type { OtpProps } from './otp_confirm';
 
 export class OtpConfirmEmail extends UnSubscriber(L10n(OnInitPage(State<OtpProps>))) {
@@ -20,11 +22,12 @@ export class OtpConfirmEmail extends UnSubscriber(L10n(OnInitPage(State<OtpProps
 
   onInitPage(): void {
     const { contact, close } = this.props;
+    const wallet = Injector.get(WalletState);
     const confirmation = steps(async (step) => {
-      const guid = await step(sendEmailLink(contact));
+      const guid = await step(sendEmailLink(wallet, contact));
       this.isSent = true;
       this.redraw();
-      return { guid, ...(await step(emailVerdict(guid))) };
+      return { guid, ...(await step(emailVerdict(wallet, guid))) };
     });
     this.subscriptions.add(
       confirmation.subscribe({

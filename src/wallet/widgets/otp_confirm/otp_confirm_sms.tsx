@@ -23,6 +23,7 @@ import { afterFrame } from '~/toolkit/after_frame';
 import { State } from '~/toolkit/state';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { type PhoneCode, sendPhoneCode, verifyPhoneCode } from '~/wallet/core/wallet/contact_confirmation';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { PetitionButtonSpacing } from '~/wallet/widgets/button_spacing';
 import type { OtpProps } from './otp_confirm';
 
@@ -90,7 +91,7 @@ export class OtpConfirmSms extends UnSubscriber(FormErrors(ElementsRef(L10n(OnIn
     new Promise((resolve) => {
       this.clearErrors();
       this.code.setValue(undefined);
-      const sending = sendPhoneCode(this.props.contact).subscribe({
+      const sending = sendPhoneCode(Injector.get(WalletState), this.props.contact).subscribe({
         next: (sent) => {
           this.sent = sent;
           this.redraw();
@@ -107,7 +108,9 @@ export class OtpConfirmSms extends UnSubscriber(FormErrors(ElementsRef(L10n(OnIn
     if (!this.sent || !this.validate()) return;
     const { guid } = this.sent;
     this.busy.setValue(true);
-    const verdict = verifyPhoneCode(guid, this.code.value ?? '').pipe(finalize(() => this.busy.setValue(false)));
+    const verdict = verifyPhoneCode(Injector.get(WalletState), guid, this.code.value ?? '').pipe(
+      finalize(() => this.busy.setValue(false)),
+    );
     this.subscriptions.add(
       verdict.subscribe({
         next: ({ success, errors }) => (success ? this.props.close({ success, guid }) : this.refuse(errors)),

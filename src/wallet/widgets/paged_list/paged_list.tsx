@@ -13,6 +13,7 @@ import { localDateFormat } from '~/ravel_app/date_utils/date_format';
 import { type EventCode, EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { State } from '~/toolkit/state';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { LoadFailure, orNothing } from '~/wallet/widgets/loaded';
 import { TimeListHeader } from '~/wallet/widgets/time_list_header';
 import { FilterModel, FilterRow } from './filter_row';
@@ -30,8 +31,8 @@ export type PageQuery = {
 };
 
 type Props<T> = {
-  /** Asks the server for a page. A page that is shorter than `limit` is the last. */
-  load(query: PageQuery): Observable<readonly T[]>;
+  /** Asks the server for a page of the customer's. One that is shorter than `limit` is the last. */
+  load(wallet: WalletState, query: PageQuery): Observable<readonly T[]>;
   /** Tells an item from the others, for a list that can grow at its beginning while the customer reads it. */
   idOf?(item: T): unknown;
   /** The day that the item stands under; the list keeps the server's order. */
@@ -124,7 +125,7 @@ export class PagedList<T extends object> extends UnSubscriber(OnInitPage(State))
     this.progress = 'loading';
     const { startDate, endDate, search } = this.filter;
     const query = { search: search.value, startDate: startDate.value, endDate: endDate.value };
-    const page = this.props.load({ limit, offset, ...query });
+    const page = this.props.load(Injector.get(WalletState), { limit, offset, ...query });
     this.running = orNothing(page).subscribe((items) => this.take(items, offset));
     this.subscriptions.add(this.running);
     this.redraw();
