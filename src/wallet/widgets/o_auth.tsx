@@ -1,7 +1,9 @@
 // The login at the state services portal. The customer sees the host's own browser for it; the page below waits.
 import type { ComponentChildren } from 'preact';
+import { interval, take } from 'rxjs';
 import * as v from 'valibot';
 import { HostPort } from '~/host/host_port';
+import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session';
 import { StandardProgress } from '~/morvel_core/progress/standard_progress';
 import { ApiClient } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -18,6 +20,12 @@ type Props = {
    */
   onEnd(result: Dictionary<string>): void;
 };
+
+/**
+ * What the customer does in the browser doesn't reach the module. The session is kept for them all the same, as if they
+ * touched the page so often; for ten minutes, since they may have left.
+ */
+const touches = interval(30_000).pipe(take(20));
 
 const replySchema = v.nullable(v.object({ url: v.pipe(v.string(), v.url()), redirectUri: v.string() }));
 
@@ -54,12 +62,16 @@ export class OAuth extends State<Props> {
 
   private async openBrowser(): Promise<v.InferOutput<typeof replySchema>> {
     const { trustedCertificates = [] } = Injector.get(ApiClient).securityContext ?? {};
+    const session = Injector.find(CheckExpiresSessionService);
+    const activity = touches.subscribe(() => session?.updateSessionServerState());
     try {
       const args = { url: this.props.initUrl, trustedCertificates };
       return v.parse(replySchema, await this.port.call('login_browser', 'open', args));
     } catch (error) {
       console.warn(`The portal could not be opened: ${error instanceof v.ValiError ? 'bad reply' : error}`);
       return null;
+    } finally {
+      activity.unsubscribe();
     }
   }
 }
