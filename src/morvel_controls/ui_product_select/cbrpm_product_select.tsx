@@ -72,7 +72,11 @@ export class CbrpmProductSelect extends UnSubscriber(FormController(L10n(State<P
     return (
       <div class={css.balance}>
         <div class={css.date}>
-          <span role="status">{l10n('actual_balance_template', { date: cbrPm?.actualDateTime ?? '' })}</span>
+          <span role="status">
+            {cbrPm && !cbrPm.isBalanceKnown
+              ? l10n('balance_unknown')
+              : l10n('actual_balance_template', { date: cbrPm?.actualDateTime ?? '' })}
+          </span>
           <button class={css.update} type="button" aria-disabled={updating} onClick={this.updateWallet}>
             {l10n(updating ? 'productSelect.updating' : 'productSelect.update')}
             {updating ? <Ring class={css.ring} /> : <Icon name="refresh" size={20} />}

@@ -1,6 +1,6 @@
 // The field in which the customer chooses one of the bank's products.
 import type { ComponentChildren } from 'preact';
-import type { Product } from '~/morvel_core/product/product';
+import { type Product, spendable } from '~/morvel_core/product/product';
 import { replaceable } from '~/ravel_app/app/replaceable';
 import { UiAmount } from '~/ravel_app/controls/ui_amount/ui_amount';
 import { UiSelectScaffold } from '~/ravel_app/controls/ui_select/ui_select_scaffold';
@@ -33,12 +33,14 @@ export class OwnProductSelect extends UiSelectScaffold {
   }
 
   protected itemBuilder(item: unknown): ComponentChildren {
-    const { name, number, availableBalance, currency } = item as Product;
+    const product = item as Product;
+    const { name, number, currency } = product;
+    const amount = spendable(product);
     return (
       <span class={css.product}>
         <span>{name}</span>
         <span>{number}</span>
-        <UiAmount amount={availableBalance} currency={currency} />
+        {amount !== undefined && <UiAmount amount={amount} currency={currency} />}
       </span>
     );
   }

@@ -30,6 +30,9 @@ test('missing values', () => {
   expect([empty.name, empty.state, empty.toJson().state]).toEqual([undefined, undefined, 'null']);
   expect(empty.actualDateTime).toMatch(/^\d\d\.\d\d\.\d{4} \d\d:\d\d$/);
   expect(new CbrPm()).toMatchObject({ balance: 0, availableBalance: 0, loaded: false });
+  const unread = CbrPm.fromJson(new CbrPm({ id: '7', actualDateTime: '' }).toJson());
+  expect([unread.isBalanceKnown, empty.isBalanceKnown]).toEqual([false, true]);
+  expect(unread.toJson()).toMatchObject({ id: '7', balance: null, availableBalance: null });
 });
 
 test.each([

@@ -32,6 +32,10 @@ export const NONE_PRODUCT: Product = { id: '', name: 'Не выбрано', bala
 export const ALL_ACCOUNT: Product = { id: 'ALL', name: 'Все счета', balance: 0, availableBalance: 0 };
 export const ALL_PRODUCT: Product = { ...ALL_ACCOUNT, name: 'Все продукты' };
 
+/** Nothing where nobody knows yet what the wallet holds. */
+export const spendable = (product: Product): number | undefined =>
+  product.category === 'CbrPm' && !product.isBalanceKnown ? undefined : product.availableBalance;
+
 export function getOpen<P extends Product>(products: readonly P[]): P[] {
   return products.filter((product) => product.state !== 'close');
 }

@@ -13,6 +13,7 @@ export const baseTexts = {
   wallet_account_name: 'Номер счета цифрового рубля',
   wallet_zero_fee: 'Комиссия 0.00 ₽',
   actual_balance_template: 'Баланс актуален на {date}',
+  balance_unknown: 'Баланс пока неизвестен',
   confirmSms: { title: '' },
   wallet_details: { copied: 'Счет цифрового рубля скопирован в буфер' },
   productSelect: { updating: 'Обновление', update: 'Обновить' },

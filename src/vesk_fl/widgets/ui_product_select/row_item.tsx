@@ -33,6 +33,7 @@ export class RowItem extends L10n(State<Props>) {
     const { product, placeholder, theme, activeValue } = this.props;
     const name = product && this.getProductName(product);
     if (!product || choices.has(product)) return <span style={theme.placeholderStyle}>{name ?? placeholder}</span>;
+    const amount = shownAmount(product);
     const nameStyle = name ? theme.itemStyle : theme.titleStyle;
     return (
       <span class={css.row}>
@@ -42,9 +43,10 @@ export class RowItem extends L10n(State<Props>) {
             <span class={css.cut}>{name ?? placeholder}</span>
             {product.category === 'CbrPm' && <span class={css.digits}>{lastDigits(product.account, ' • ')}</span>}
           </span>
-          {this.activePeriod(product) ?? (
-            <UiAmount amount={shownAmount(product)} currency={product.currency} theme={{ fontWeight: 500 }} />
-          )}
+          {this.activePeriod(product) ??
+            (amount !== undefined && (
+              <UiAmount amount={amount} currency={product.currency} theme={{ fontWeight: 500 }} />
+            ))}
         </span>
       </span>
     );

@@ -202,7 +202,7 @@ class WalletCloseEditView extends BLocBuilder<WalletCloseEditPage> {
   }
 
   private balance(
-    { account = '', availableBalance, currency, actualDateTime = '' }: CbrPm,
+    { account = '', availableBalance, currency, actualDateTime = '', isBalanceKnown }: CbrPm,
     { walletStyle, actualBalanceStyle }: CompleteOf<typeof WalletCloseTheme>,
   ): ComponentChildren {
     const { l10n, isRefreshing, refresh } = this.state;
@@ -210,8 +210,10 @@ class WalletCloseEditView extends BLocBuilder<WalletCloseEditPage> {
       <div class={css.balance}>
         <div class={css.values}>
           <span style={walletStyle}>{l10n('wallet', { lastDigitsOfNumber: account.slice(16) })}</span>
-          <UiAmount variant="finance_large" amount={availableBalance} currency={currency} />
-          <small style={actualBalanceStyle}>{l10n('actual_balance_template', { date: actualDateTime })}</small>
+          {isBalanceKnown && <UiAmount variant="finance_large" amount={availableBalance} currency={currency} />}
+          <small style={actualBalanceStyle}>
+            {isBalanceKnown ? l10n('actual_balance_template', { date: actualDateTime }) : l10n('balance_unknown')}
+          </small>
         </div>
         <RefreshButton loading={isRefreshing} onTap={refresh} />
       </div>

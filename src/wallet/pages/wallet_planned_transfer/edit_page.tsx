@@ -2,6 +2,7 @@
 import type { ComponentChildren } from 'preact';
 import { defer, EMPTY, type Observable } from 'rxjs';
 import { PetitionField } from '~/morvel_core/petitions/petition_field';
+import { spendable } from '~/morvel_core/product/product';
 import { InputBlock, ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { ShownPhone } from '~/ravel_app/controls/masks/display_formatters';
 import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
@@ -129,7 +130,8 @@ export abstract class PlannedTransferEditPage extends PaymentEditPage {
     return steps(async (step) => {
       await step(this.validate() ? [true] : EMPTY);
       const { amount, wallet, isChange } = this;
-      if (Number(amount.value) > Number(wallet?.availableBalance)) await step(this.warn('amountDialog', 'btnSave'));
+      if (wallet && Number(amount.value) > (spendable(wallet) ?? Number.POSITIVE_INFINITY))
+        await step(this.warn('amountDialog', 'btnSave'));
       await step(this.explainWhen());
       if (isChange && this.isAmountChanged && this.isWhenChanged) {
         await step(this.warn('editWarnText', 'editWarnBtn'));

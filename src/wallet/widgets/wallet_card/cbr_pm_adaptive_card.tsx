@@ -62,11 +62,11 @@ export class CbrPmAdaptiveCard extends CbrPmCardMixin(State<Props>) {
           <div class={css.values}>
             <ViewBlock label={l10n(isPartlyBlocked ? 'cbr_pm_details.balance' : 'cbr_pm_details.amount')}>
               <div class={css.balance}>
-                {amountOf(balance)}
+                {cbrPm.isBalanceKnown ? amountOf(balance) : l10n('balance_unknown')}
                 <span class={css.actions}>{this.balanceActions(16, 'information')}</span>
               </div>
             </ViewBlock>
-            <ViewBlock label={l10n('cbr_pm_details.updateTime')} value={actualDateTime} />
+            {cbrPm.isBalanceKnown && <ViewBlock label={l10n('cbr_pm_details.updateTime')} value={actualDateTime} />}
             {isPartlyBlocked && (
               <ViewBlock label={l10n('cbr_pm_details.blockedAmount')}>{amountOf(blockedBalance ?? 0)}</ViewBlock>
             )}

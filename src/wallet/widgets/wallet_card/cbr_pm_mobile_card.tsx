@@ -15,7 +15,11 @@ export class CbrPmMobileCard extends CbrPmCardMixin(State) {
         <Icon class={css.sign} name="digital_ruble" size={34} />
         {isPartlyBlocked && <div>{l10n('finance.cbr_pm_avail_balance')}</div>}
         <div class={css.balance}>
-          <UiAmount variant="large_amount_bold" amount={cbrPm.availableBalance} currency={cbrPm.currency} />
+          {cbrPm.isBalanceKnown ? (
+            <UiAmount variant="large_amount_bold" amount={cbrPm.availableBalance} currency={cbrPm.currency} />
+          ) : (
+            <b class={css.unknown}>{l10n('balance_unknown')}</b>
+          )}
           {this.balanceActions(24, 'hint')}
         </div>
         {isPartlyBlocked && (
@@ -24,7 +28,9 @@ export class CbrPmMobileCard extends CbrPmCardMixin(State) {
             {this.amount('finance.cbr_pm_balance_blocked', cbrPm.blockedBalance)}
           </>
         )}
-        <div>{l10n('finance.cbr_pm_last_update_time', { date: cbrPm.actualDateTime ?? '' })}</div>
+        {cbrPm.isBalanceKnown && (
+          <div>{l10n('finance.cbr_pm_last_update_time', { date: cbrPm.actualDateTime ?? '' })}</div>
+        )}
         <div class={css.account}>{this.account(24, '***')}</div>
         {state && <strong class={css.state}>{state}</strong>}
       </section>

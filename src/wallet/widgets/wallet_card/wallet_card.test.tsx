@@ -69,6 +69,12 @@ test('each amount stands with its own name', async () => {
   expect(whole.root.textContent).toContain('Счет цифрового рубляСумма1 000.00 ₽');
 });
 
+test.each(['adaptive', 'mobile'] as const)('a balance that was never read isn’t shown as 0: %s', async (card) => {
+  const { root } = await start(card, { ...open, actualDateTime: '' });
+  expect(root.textContent).toContain('Баланс пока неизвестен');
+  expect(root.textContent).not.toMatch(/0.00|актуален/);
+});
+
 test.each([
   ['open', true, ''],
   ['blocked', true, 'Заблокирован'],
