@@ -126,9 +126,6 @@ export function plain(max: number): Mask {
   };
 }
 
-/** Letters and digits alone. */
-export const withoutSeparators = (text: string): string => text.replace(/[^\p{L}\d]/gu, '');
-
 /** How a masked field shows a form value; nothing, and a value that the mask refuses, give the empty field's text. */
 export function written(inner: Mask, value: unknown): string {
   // Without an exponent, whose digits are no digits of the value, and without what computing leaves in the last ones:

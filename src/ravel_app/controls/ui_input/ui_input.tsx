@@ -85,6 +85,7 @@ class OwnInput extends UnSubscriber(FormController(FormElement(State<Props>))) {
     const { mask, keyboardType, nullMaxLines, obscureText: isSecret } = this.kind;
     this.text.mask = mask && maxLength ? limited(mask, maxLength) : mask;
     this.text.maxLength = maxLength;
+    const { draft } = this.text;
     const floats = theme.placeholderType === 'float' && placeholder;
 
     const attributes = {
@@ -116,7 +117,10 @@ class OwnInput extends UnSubscriber(FormController(FormElement(State<Props>))) {
       >
         {this.growsWithText || (readOnly && !isObscured) ? (
           // What can't be typed into can't be scrolled sideways either, so all of it shows.
-          <div class={`${css.lines} ${nullMaxLines ? '' : css.middle}`} data-text={this.text.text}>
+          <div
+            class={`${css.lines} ${nullMaxLines ? '' : css.middle} ${draft === undefined ? '' : css.draft}`}
+            data-text={draft ?? this.text.text}
+          >
             <textarea {...attributes} rows={1} />
           </div>
         ) : isObscured ? (
