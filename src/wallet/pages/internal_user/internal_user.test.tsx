@@ -54,8 +54,8 @@ test('under another page nobody waits for the password, and it can be asked for 
   const covered = sign();
   await expect.poll(routes).toContain('cbr_pm/internal_user/auth');
   await open('cbr_pm/restrictions');
-  const signature = sign();
   expect(await covered).toBe(notGiven);
+  const signature = sign();
   await enter('Wallet-1');
   expect(await signature).toBe(signed);
 });
