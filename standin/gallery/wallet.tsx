@@ -12,7 +12,7 @@ import { mergeDeep } from '~/ravel_app/localization/merge_deep';
 import { L10nInfo } from '~/ravel_app/localization/page_texts';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
-import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { NotificationItem } from '~/wallet/pages/notifications/notification_item';
 import { WalletNotificationItemTheme } from '~/wallet/pages/notifications/notifications_themes';
 import { OperationItem } from '~/wallet/pages/operation_history/operation_item';
@@ -64,7 +64,14 @@ class Owning extends State<{ wallet: CbrPm; children: ComponentChildren }> {
   }
 }
 
-const cards = Object.entries({ Открыт: open, 'Заблокирован, с арестом': arrested, 'Без сертификата': uncertified });
+const unread = new CbrPm({ ...open, balance: 0, availableBalance: 0, actualDateTime: '' });
+
+const cards = Object.entries({
+  Открыт: open,
+  'Заблокирован, с арестом': arrested,
+  'Без сертификата': uncertified,
+  'Баланс неизвестен': unread,
+});
 
 const operation = {
   operationType: 'C2C',
@@ -104,7 +111,7 @@ const screen = (content: ComponentChildren) => (
 class Bell extends State {
   override initState(): void {
     super.initState();
-    Injector.rootProviders.set(CbrPmService, { post: () => of({ count: 7 }) });
+    Injector.rootProviders.set(WalletState, { service: { post: () => of({ count: 7 }) } });
   }
 
   build(): ComponentChildren {
