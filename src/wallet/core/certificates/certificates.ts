@@ -3,7 +3,7 @@ import { catchError, map, type Observable, throwError } from 'rxjs';
 import * as v from 'valibot';
 import { fromBase64, toBase64 } from '~/host/bytes';
 import { NobodyKnows } from '~/morvel_core/api_client/failures';
-import { jsonRecord, text } from '~/morvel_core/utils/json_record';
+import { jsonRecord, text, unlessEmpty } from '~/morvel_core/utils/json_record';
 import { askAgain, type OnSending, sendOnce } from '~/morvel_core/waiting/ask_again';
 import { steps } from '~/wallet/core/platform/steps';
 import { oneError, speaksOfKey } from '~/wallet/core/platform/wallet_errors';
@@ -14,14 +14,15 @@ const base64 = v.pipe(v.string(), v.transform(fromBase64));
 const CertificateDto = jsonRecord(v.object({ name: v.string(), content: base64 }), ({ contentBase64: content }) => ({
   content,
 }));
-const certificates = v.optional(v.array(CertificateDto));
+/** Nothing when one can't be read: the list of trusted files has them too. */
+const certificates = v.fallback(v.optional(v.array(CertificateDto)), undefined);
 
 /** Without a certificate it is still being issued; the guid then names the request. */
 const CreateCertificateNotification = jsonRecord(
   v.object({
-    certificate: v.optional(base64),
+    certificate: unlessEmpty(base64),
     id: text,
-    guid: text,
+    guid: unlessEmpty(v.string()),
     certList: certificates,
     crlList: certificates,
   }),
@@ -35,7 +36,7 @@ export function isIssued(notification: CreateCertificateNotification): notificat
   return notification.certificate !== undefined;
 }
 
-const readNotification = (reply: unknown) => v.parse(CreateCertificateNotification, reply ?? {});
+const readNotification = (reply: unknown) => v.parse(CreateCertificateNotification, reply || {});
 
 type IssueRequest = {
   readonly fingerprint: string;
