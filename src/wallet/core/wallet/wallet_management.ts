@@ -65,7 +65,8 @@ export function isWalletKnownAs(wallet: WalletState, wanted: ProductState): Obse
 export function terminateAccess(wallet: WalletState, onSending: OnSending): Observable<unknown> {
   const { identity, service } = wallet;
   const request = service.post('/cbr_pm/terminateAccess', { participantId: identity.getParticipantId() ?? null });
-  const readable = request.pipe(map((reply) => v.parse(v.looseObject({ success: v.optional(v.unknown()) }), reply)));
+  // One that doesn't say whether it is done is none.
+  const answer = request.pipe(map((reply) => v.parse(v.object({ success: v.boolean() }), reply)));
   const end = defer(() => {
     // A key that wasn't taken before is refused whatever becomes of the access.
     const isTaken = wallet.getLastWalletState()?.certificate !== false;
@@ -74,10 +75,10 @@ export function terminateAccess(wallet: WalletState, onSending: OnSending): Obse
       if (isTaken) identity.remember({ accessEnd: String(Date.now() + 2 * patience.operation) });
       onSending(about);
     };
-    return sendOnce(readable, send, () => isOver.pipe(map((success) => ({ success }))));
+    return sendOnce(answer, send, () => isOver.pipe(map((success) => ({ success }))));
   }).pipe(
     tap((reply) => {
-      if (reply.success !== true) throw notDone();
+      if (!reply.success) throw notDone();
       wallet.endAccess();
     }),
     tap({
