@@ -5,6 +5,7 @@ export const registrationDataTexts = {
     phone: {
       title: 'Подтверждение номера телефона',
       message: 'На номер мобильного телефона {phone} отправлено SMS с кодом № {otpNumber}',
+      messageWithoutNumber: 'На номер мобильного телефона {phone} отправлено SMS с кодом',
       codeLabel: 'Введите код подтверждения',
       workingTimer: 'Время действия кода:',
       cancelTimer: 'Запросить новый код',
