@@ -20,7 +20,8 @@ type TrustFile = {
   readonly load: () => Uint8Array | Promise<Uint8Array>;
 };
 
-const activeFiles = v.array(v.object({ type: v.string(), uuid: v.string(), name: v.string() }));
+/** "CER" for a certificate, else a revocation list. */
+const ListedFile = v.object({ type: v.nullish(v.string()), uuid: v.string(), name: v.string() });
 const crlAssets = v.nullish(v.array(v.string()), []);
 const certificateAssets = v.nullish(v.array(v.object({ fileName: v.string(), type: v.number() })), []);
 
@@ -149,10 +150,12 @@ export class TrustStores {
     return true;
   }
 
-  private async loadList(): Promise<v.InferOutput<typeof activeFiles> | undefined> {
+  /** An entry that can't be read is left out: the others may do. */
+  private async loadList(): Promise<v.InferOutput<typeof ListedFile>[] | undefined> {
     const { client, path } = this.client.route('/cert/active_list', { isPlain: true });
     try {
-      return v.parse(activeFiles, await firstValueFrom(client.send('GET', path)));
+      const list = v.parse(v.array(v.unknown()), await firstValueFrom(client.send('GET', path)));
+      return list.filter((each) => v.is(ListedFile, each));
     } catch (error) {
       logFailure("The list of trusted certificates can't be had", error);
       return undefined;
