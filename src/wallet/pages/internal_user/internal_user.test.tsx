@@ -60,12 +60,13 @@ test('under another page nobody waits for the password, and it can be asked for 
   expect(await signature).toBe(signed);
 });
 
-test('a key that is locked after wrong passwords says for how long', async () => {
+test('a key that is locked after wrong passwords says for how long, and what helps who has forgotten it', async () => {
   const { open, enter, sees, routes, back, leaves } = await start();
   await open('cbr_pm/restrictions');
   const signature = sign();
   for (const password of ['1', '2', '3']) await enter(password);
   await sees(/^Доступ заблокирован. Повторите попытку через \d+ сек\.$/);
+  await sees(/^Забыли пароль\?/);
   expect(await signature).toBe(notGiven);
   await userEvent.click(page.getByRole('dialog').last().getByRole('button', { name: 'Продолжить' }));
   expect(routes()).toEqual(['summary', 'cbr_pm/restrictions']);

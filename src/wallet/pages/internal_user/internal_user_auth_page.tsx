@@ -12,6 +12,7 @@ import { dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import css from './internal_user.module.css';
 import { PasswordField } from './password_field';
 
@@ -44,6 +45,7 @@ export class InternalUserAuthPage extends FormErrors(ElementsRef(Page)) {
         {typeof lockTime === 'string' ? (
           <>
             <p class={css.notice}>{this.l10n(`errors.${field}.locked`, { time: lockTime })}</p>
+            {this.canBeReplaced && <p class={css.notice}>{this.l10n('cbr_pm.internal_user.forgotten')}</p>}
             <UiButton onPressed={() => routeOf(this)?.close()}>Продолжить</UiButton>
           </>
         ) : (
@@ -65,6 +67,11 @@ export class InternalUserAuthPage extends FormErrors(ElementsRef(Page)) {
 
   private get isFromNative(): boolean {
     return this.data.fromNative === true;
+  }
+
+  /** A blocked wallet's page offers no new certificate. */
+  private get canBeReplaced(): boolean {
+    return Injector.get(WalletState).getLastWalletState()?.state !== 'blocked';
   }
 
   /** Nobody waits for the key any more, and somebody else may have the phone. */
