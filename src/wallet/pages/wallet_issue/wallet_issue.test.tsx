@@ -257,6 +257,8 @@ test('a wallet in use gets a new certificate, and the pages of its issue go toge
   expect(keys()).toEqual([expect.not.stringContaining(person.userId)]);
   await back();
   await expect.poll(routes).toEqual(['summary', `cbr_pm/details/${person.walletId}`]);
+  // A new certificate takes no password but its own.
+  expect(told('needPassword')).toEqual([]);
 });
 
 test('who leaves while their certificate is issued, and begins anew, waits for the first one', async () => {

@@ -17,7 +17,7 @@ import { walletKey } from '~/wallet/core/certificates/certificates';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { agreementPetitionInfo } from '~/wallet/core/wallet/wallet_management';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
-import { refreshMoney } from '~/wallet/signed_in/refresh_money';
+import { refreshMoneyIfOpen } from '~/wallet/signed_in/refresh_money';
 import type { warningTexts } from '~/wallet/texts/warnings';
 import { carryOut, type Work } from '~/wallet/widgets/carry_out';
 import { DoneView, RequestSentView, WaitingView } from './key_views';
@@ -47,14 +47,14 @@ export abstract class WalletKeysPage extends OnWillPopScope(PetitionForm(State))
   /** From a result no way leads back to the steps before. */
   onWillPopScope(): boolean {
     if (this.currentBloc !== DoneView && this.currentBloc !== RequestSentView) return true;
-    refreshMoney();
+    refreshMoneyIfOpen();
     navigatorOf(this).popUntil(({ settings }) => !flow.test(settings.name ?? ''));
     return false;
   }
 
   /** Back to the host's own screens, which are told what has become of the wallet. */
   readonly leave = (): void => {
-    refreshMoney();
+    refreshMoneyIfOpen();
     Injector.get(NativeService).popToNative();
   };
 
