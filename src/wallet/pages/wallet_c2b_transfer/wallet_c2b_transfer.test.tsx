@@ -36,8 +36,8 @@ const handedOver = {
   purpose: 'Букет',
 };
 
-async function start(owner = person) {
-  const module = await startModule({ owner: { ...owner, password: undefined } });
+async function start(owner = person, password?: string) {
+  const module = await startModule({ owner: { ...owner, password } });
   const { bank, host, open, tap, enterCode, sees } = module;
   host.on('links', () => true);
   const reports = ['errorToast', 'c2bFinished', 'closeScreen', 'open'];
@@ -168,6 +168,19 @@ test('the host hears of its payment, and the customer returns to the shop', asyn
   await expect.element(page.getByText('До возврата в магазин')).not.toBeInTheDocument();
   await tap('Готово');
   await expect.poll(routes).toEqual(['summary']);
+});
+
+test('who comes from the shop once more while the key’s password is asked for can pay', async () => {
+  const { pay, fill, tap, confirm, sees, heard, count } = await start(person, person.password);
+  await pay(handedOver);
+  await sees('Пароль');
+  await pay(handedOver);
+  await fill({ Пароль: String(person.password) });
+  await tap('Продолжить');
+  await confirm();
+  await sees(done);
+  await expect.poll(heard).toEqual(['c2bFinished true']);
+  expect(count()).toEqual([1, 649_50]);
 });
 
 test.each([
