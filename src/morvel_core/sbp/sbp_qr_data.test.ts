@@ -16,6 +16,11 @@ test('the payee and the payment methods', () => {
     sbpPaymentMethods: [{ paymentServiceId: 'PS0000000002', additionalData: { receiverAccount: '408', note: 1 } }],
   });
   expect(v.parse(SbpQrData, { payeeName: 'ООО', brandName: 'Лавка' })).toEqual({ payeeName: 'ООО' });
+  const legalName = 'ООО "Лавка"';
+  expect(v.parse(SbpQrData, { payeeName: '', brandName: null, legalName })).toEqual({
+    payeeName: legalName,
+    legalName,
+  });
   expect(v.is(SbpQrData, { message: 'yes' })).toBe(false);
 });
 

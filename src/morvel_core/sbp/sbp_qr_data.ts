@@ -25,8 +25,8 @@ export const SbpQrData = jsonRecord(
     redirectUrl: v.optional(v.pipe(v.string(), v.transform(safeReturnLink))),
     sbpPaymentMethods: v.optional(v.array(SbpPaymentMethod)),
   }),
-  ({ payeeName, brandName, paymentMethodData }) => ({
-    payeeName: payeeName ?? brandName,
+  ({ payeeName, brandName, legalName, paymentMethodData }) => ({
+    payeeName: payeeName || brandName || legalName,
     sbpPaymentMethods: paymentMethodData,
   }),
 );
