@@ -12,11 +12,13 @@ const AuthDto = jsonRecord(
     /** The kind of consent. */
     authType: v.string(),
     participantId: v.string(),
+    /** The participant's id where the platform has no name. */
     name: v.string(),
     date: lenientMoment,
     /** Given to this bank. */
     currentParticipantId: readAs((value) => value === true),
   }),
+  ({ name, participantId }) => ({ name: name || participantId }),
 );
 export type AuthDto = v.InferOutput<typeof AuthDto>;
 
