@@ -29,7 +29,8 @@ export class WalletB2cRefundTransferEditPage extends PaymentEditPage {
     const { counterpartyAccount, counterpartyName, counterpartyId } = operation;
     this.deserializeFields(
       dictionary<unknown>({
-        amount,
+        // The history has a 0 where the platform tells none.
+        amount: amount || null,
         purpose,
         merchantName,
         payeeAccountNumber: counterpartyAccount,
