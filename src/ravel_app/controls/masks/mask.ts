@@ -32,7 +32,7 @@ export interface Change {
 export const caretAtEnd = (text: string): Edit => ({ text, start: text.length, end: text.length });
 
 /** The text after a change, or nothing to refuse it. It keeps as many own characters at its end as `right` has. */
-type Layout = (change: Change) => string | undefined;
+export type Layout = (change: Change) => string | undefined;
 
 /** Makes a mask of a global pattern that matches each own character of a shown text, and of a layout. */
 export function mask(own: RegExp, layOut: Layout): Mask {
