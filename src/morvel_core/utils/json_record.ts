@@ -4,16 +4,30 @@ import { isTable, type Table } from '~/host/json';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 
 /**
- * Reads an object with the schema, a `null` counting as a missing key. `arrange` gives the values of those fields that
+ * Reads an object with the schema. A `null` counts as a missing key, and so do an empty text and a 0 where the schema
+ * has no place for them: servers write these for whatever they lack. `arrange` gives the values of those fields that
  * don't simply stand under their own names.
  */
 // @__NO_SIDE_EFFECTS__
 export function jsonRecord<const S extends v.GenericSchema>(schema: S, arrange?: (json: Table) => Table) {
   return v.pipe(
     v.custom<Table>(isTable, 'This is no object'),
-    v.transform((json) => withoutNulls(arrange ? dictionary(json, arrange(json)) : json) as v.InferInput<S>),
+    v.transform((json) => {
+      const values = arrange ? dictionary(json, arrange(json)) : json;
+      const all = Object.values(values);
+      const told = withoutNulls(values);
+      return (all.includes('') || all.includes(0) ? withoutEmpty(schema, told) : told) as v.InferInput<S>;
+    }),
     schema,
   );
+}
+
+function withoutEmpty(schema: v.GenericSchema, values: Table): Table {
+  const issues = v.safeParse(schema, values).issues ?? [];
+  // One of the whole record can mean any of its fields.
+  const isWrong = (key: string) => issues.some(({ path }) => !path || path[0].key === key);
+  const isKept = ([key, value]: [string, unknown]) => !((value === '' || value === 0) && isWrong(key));
+  return Object.fromEntries(Object.entries(values).filter(isKept));
 }
 
 /** A copy only where there are any: lists have thousands of records. */
