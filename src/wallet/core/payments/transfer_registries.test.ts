@@ -43,6 +43,7 @@ test('times are in UTC, states in any case, and one that is missing means that n
     state: 'PROCESSED',
     transferInformation: [],
   });
+  expect(await read({ state: '' })).toEqual({ state: 'UPLOADED', transferInformation: [] });
 });
 
 test('a slow reply doesn’t take the place of what the bank has said since', () => {
