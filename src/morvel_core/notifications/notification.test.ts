@@ -35,9 +35,9 @@ test('a notification and its actions', () => {
     eventType: 'messageReceived',
     actions: [{ actionName: 'gotoPeriodic', documentId: '17' }],
   });
-  const odder = v.parse(notificationSchema(true), { eventType: 'MessageReceived' });
-  expect([odder.eventType, odder.actions]).toEqual([undefined, []]);
-  for (const odd of [{ id: '5' }, { date: 'вчера' }, { actions: ['none'] }]) {
+  const odder = v.parse(notificationSchema(true), { eventType: 'MessageReceived', date: 'вчера' });
+  expect([odder.eventType, odder.date, odder.actions]).toEqual([undefined, undefined, []]);
+  for (const odd of [{ id: '5' }, { actions: ['none'] }]) {
     expect(v.is(notificationSchema(true), odd)).toBe(false);
   }
 });

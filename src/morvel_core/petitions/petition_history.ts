@@ -34,7 +34,7 @@ export const PetitionHistory = jsonRecord(
   }),
   ({ state, fieldValues: values, availableActions }) => ({
     state: String(state ?? 'new').toLowerCase(),
-    fieldValues: fieldValues(values),
+    fieldValues: fieldValues(values ?? {}),
     availableActions: actionNames(availableActions),
   }),
 );

@@ -172,6 +172,5 @@ test('a document in the history', () => {
     attachments: [],
     signatures: [{ signTime: new Date(2024, 2, 5, 10, 15) }, { signerId: 5 }],
   });
-  for (const odd of [{ fieldValues: {} }, { id: 5 }, { id: 'a', fieldValues: {} }])
-    expect(v.is(PetitionHistory, odd)).toBe(false);
+  for (const odd of [{ fieldValues: {} }, { id: 'a', fieldValues: {} }]) expect(v.is(PetitionHistory, odd)).toBe(false);
 });
