@@ -2,6 +2,7 @@
 export const notificationsTexts = {
   notifications: {
     title: 'Уведомления',
+    untitled: 'Уведомление',
     readAll: 'Прочитать все',
     unread: 'Непрочитанное',
     filter: { date: 'Дата от - до' },

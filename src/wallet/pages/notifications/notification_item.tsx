@@ -21,8 +21,8 @@ import { WalletNotificationItemTheme } from './notifications_themes';
 
 type Props = {
   notification: NotificationFullInfoDto;
-  /** The id of the open notification, shared by all of a list. */
-  selection: FormControl<number>;
+  /** The id of the open notification, or itself if it has none. Shared by all of a list. */
+  selection: FormControl<unknown>;
   /** Asked to make the notification unread, or read. */
   onChange(unread: boolean): void;
 };
@@ -42,9 +42,12 @@ const longTime = dateFormat('HH:mm:ss');
 export class NotificationItem extends UnSubscriber(L10n(State<Props>)) {
   private readonly expanded = new FormControl(this.isSelected);
 
+  private get id(): unknown {
+    return this.props.notification.id ?? this.props.notification;
+  }
+
   private get isSelected(): boolean {
-    const { selection, notification } = this.props;
-    return selection.value !== undefined && selection.value === notification.id;
+    return this.props.selection.value === this.id;
   }
 
   override initState(): void {
@@ -72,7 +75,7 @@ export class NotificationItem extends UnSubscriber(L10n(State<Props>)) {
           >
             {place === 'leftNearText' && time}
             <span class={css.title}>
-              {title}
+              {title?.trim() || this.l10n('notifications.untitled')}
               {type?.toLowerCase().includes('push') && ' (Push)'}
             </span>
             {unread && <span class={css.mark} role="img" aria-label={this.l10n('notifications.unread')} />}
@@ -118,9 +121,8 @@ export class NotificationItem extends UnSubscriber(L10n(State<Props>)) {
   }
 
   private readonly toggle = (): void => {
-    const { notification, selection, onChange } = this.props;
-    onChange(false);
-    selection.setValue(this.isSelected ? undefined : notification.id);
+    this.props.onChange(false);
+    this.props.selection.setValue(this.isSelected ? undefined : this.id);
   };
 
   private readonly makeUnread = (): void => {

@@ -160,6 +160,18 @@ test('a notification leads to those of its documents that the module can show', 
   await expect.poll(routes).toContain('petition/wallet_by_phone_transfer/view/8');
 });
 
+test('a notification can be read also when the bank tells neither its id nor its title', async () => {
+  const { bank, back, tap, sees } = await start(2, { message: 'Счет закрыт' });
+  for (const each of bank.state.notifications) Object.assign(each, { id: null, title: '' });
+  await back();
+  await tap(/^Уведомления/);
+  const items = page.getByRole('button', { name: /^Уведомление/ });
+  await expect.poll(() => items.elements()).toHaveLength(2);
+  await userEvent.click(items.first());
+  await sees('Счет закрыт');
+  await expect.element(items.last()).toHaveAttribute('aria-expanded', 'false');
+});
+
 test.each([
   ['/cbr_pm/restrictions', 'cbr_pm/restrictions'],
   ['https://bank.example/petition/wallet_sell/view/7', 'petition/wallet_sell/view/7'],

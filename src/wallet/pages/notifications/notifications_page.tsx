@@ -23,7 +23,7 @@ import { NotificationDateFormat, NotificationsTheme } from './notifications_them
 
 export class NotificationsPage extends Page {
   private readonly list = createRef<PagedList<NotificationFullInfoDto>>();
-  private readonly selection = new FormControl<number>();
+  private readonly selection = new FormControl<unknown>();
   private readonly readingAll = new FormControl(false);
   /** Whether the customer wants it unread: what was wanted last counts, also before the bank has answered. */
   private readonly wishes = new WeakMap<NotificationFullInfoDto, boolean>();
