@@ -16,6 +16,9 @@ test('an arrest is told in sentences, other restrictions in rows of what is know
   bank.wallet(person.walletId).restrictions = [
     { code: 'ARREST', name: 'Арест', amount: 1500.5, governmentType: 'FBFS', docNumber: '12-34' },
     { code: 'arrest', name: 'Приостановление', governmentDocType: 'TPOO' },
+    // Of kinds that have come since.
+    { code: 'ARREST', name: 'Арест', amount: 1, governmentType: 'NEW', docNumber: '56' },
+    { code: 'NEW', name: 'Лимит', governmentDocType: 'NEW' },
   ];
   await open('cbr_pm/restrictions');
   await sees('Установлен арест');
@@ -34,6 +37,12 @@ test('an arrest is told in sentences, other restrictions in rows of what is know
       'Наименование ограничения на счет цифрого рубляПриостановление',
       'Тип документаРешение о приостановлении операций',
     ],
+    [
+      'Установлен арест на счет цифрового рубля',
+      '- Операции приостановлены, заблокированные средства: 1,00 рублей',
+      '- Номер документа основания: 56',
+    ],
+    ['Наименование ограничения на счет цифрого рубляЛимит'],
   ]);
 });
 

@@ -13,7 +13,8 @@ const rows: readonly ViewRow<RestrictionDto>[] = [
   { label: 'docNumber', optional: true },
   {
     label: 'governmentDocTypeTitle',
-    value: ({ governmentDocType: type }, l10n) => type && l10n(`wallet_restriction.governmentDocType.${type}`),
+    field: 'governmentDocType',
+    names: 'wallet_restriction.governmentDocType',
     optional: true,
   },
 ];
@@ -47,12 +48,12 @@ export class RestrictionsPage extends Page {
   private arrest({ amount = 0, governmentType, docNumber = '' }: RestrictionDto): ComponentChildren {
     const text = (key: string, args?: { readonly [name: string]: string }) =>
       this.l10n(`wallet_restriction.${key}`, args);
-    const authority = governmentType ? text(`governmentType.${governmentType}`) : '';
+    const authority = this.l10nOptional(`wallet_restriction.governmentType.${governmentType}`);
     return (
       <>
         <h2 class={css.title}>{text('arrest.title')}</h2>
         <p>{text('arrest.amount', { amount: amount.toFixed(2).replace('.', ',') })}</p>
-        <p>{text('arrest.governmentType', { governmentType: authority })}</p>
+        {authority && <p>{text('arrest.governmentType', { governmentType: authority })}</p>}
         <p>{text('arrest.docNumber', { docNumber })}</p>
       </>
     );

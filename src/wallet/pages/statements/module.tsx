@@ -14,15 +14,11 @@ const day = (label: string): Row => ({
   label,
   value: ({ [label]: written }) => {
     const date = dateTimeSecondsToTimeZone.parse(String(written));
-    return date ? dateToText.format(date) : written;
+    return date ? dateToText.format(date) : written || undefined;
   },
   optional: true,
 });
-const accountType: Row = {
-  label: 'accountType',
-  value: ({ accountType: type }, l10n) => type && l10n(`accountType.${type}`),
-  optional: true,
-};
+const accountType: Row = { label: 'accountType', names: 'accountType', optional: true };
 
 const statement = (texts: Table, rows: readonly Row[]) => ({
   texts,

@@ -46,7 +46,7 @@ export class TransferRegistryPage extends Page {
     return (
       <CardInkWell class={css.registry} onTap={() => openPage(this, page, dictionary({ operation: registry }))}>
         <span class={css.purpose}>{purpose}</span>
-        <span class={css.state}>{!underWay(registryName(paymentId)) && this.l10n(`state.${state}`)}</span>
+        <span class={css.state}>{!underWay(registryName(paymentId)) && this.l10nOptional(`state.${state}`)}</span>
       </CardInkWell>
     );
   };

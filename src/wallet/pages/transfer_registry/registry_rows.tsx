@@ -31,7 +31,7 @@ const rest: readonly ViewRow<TransferRegistryDto>[] = [
 ];
 const uploadRows = [created, total, ...rest];
 const allRows: readonly ViewRow<TransferRegistryDto>[] = [
-  { label: 'state', value: ({ state }, l10n) => l10n(`state.${state}`) },
+  { label: 'state', names: 'state', optional: true },
   created,
   { label: 'settlementDate', value: ({ settlementDate }) => minute(settlementDate), optional: true },
   total,
@@ -57,7 +57,7 @@ const paymentRows: readonly ViewRow<TransferInformation>[] = [
 const uploadTransferRows = [...numberRows, ...paymentRows];
 const allTransferRows: readonly ViewRow<TransferInformation>[] = [
   ...numberRows,
-  { label: 'state', value: ({ status }, l10n) => status && l10n(`state.${status}`), optional: true },
+  { label: 'state', field: 'status', names: 'state', optional: true },
   ...paymentRows,
   { label: 'statusReasonCode', optional: true },
   { label: 'reasonAnnotation', optional: true },

@@ -76,7 +76,7 @@ export class RegistrySendPage extends OperationPage {
 /** What the customer agrees to, as the bank has it: whoever leads here may name any registry. */
 const rows: readonly ViewRow<TransferRegistryDto>[] = [
   // Somebody else in the company can have sent it meanwhile.
-  { label: 'state', value: ({ state }, l10n) => l10n(`state.${state}`), when: ({ state }) => state !== 'UPLOADED' },
+  { label: 'state', names: 'state', optional: true, when: ({ state }) => state !== 'UPLOADED' },
   { label: 'amount', field: 'totalAmount', as: 'amount', optional: true },
   { label: 'transferCount', value: ({ transferInformation }) => transferInformation.length },
 ];
