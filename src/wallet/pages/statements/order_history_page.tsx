@@ -37,7 +37,7 @@ export class OrderHistoryPage extends PetitionForm(State<Props>) {
   }
 }
 
-const name: ViewRow<Dictionary> = { label: 'docName', value: ({ docName }, l10n) => docName ?? l10n('docName') };
+const name: ViewRow<Dictionary> = { label: 'docName', value: ({ docName }, l10n) => docName || l10n('docName') };
 
 class OrderHistoryView extends BLocBuilder<OrderHistoryPage> {
   build(): ComponentChildren {

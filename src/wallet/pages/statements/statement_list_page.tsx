@@ -3,6 +3,7 @@ import type { ComponentChildren } from 'preact';
 import type { Observable } from 'rxjs';
 import type { PetitionHistory } from '~/morvel_core/petitions/petition_history';
 import { WalletPetition } from '~/morvel_core/petitions/petition_service';
+import { parseMoment } from '~/morvel_core/utils/json_record';
 import { Page } from '~/ravel_app/async_page/page';
 import { CardInkWell } from '~/ravel_app/controls/spinner/card_ink_well';
 import { dateFormat, dateToText } from '~/ravel_app/date_utils/date_format';
@@ -44,8 +45,8 @@ export class StatementListPage extends Page {
   }
 
   private readonly row = ({ id, type, state, fieldValues }: PetitionHistory): ComponentChildren => {
-    const name = fieldValues.docName ?? this.l10nOptional(`wallet_order_report.types.${type}`);
-    const created = new Date(String(fieldValues.dateCreated));
+    const name = fieldValues.docName || this.l10nOptional(`wallet_order_report.types.${type}`);
+    const created = parseMoment(String(fieldValues.dateCreated));
     const isReady = state === 'processed';
     return (
       <CardInkWell
@@ -53,7 +54,7 @@ export class StatementListPage extends Page {
         onTap={() => openPage(this, `petition/${encodeURIComponent(type)}/history_view/${id}`)}
       >
         <b class={css.name}>{String(name ?? this.l10n('wallet_order_report.report'))}</b>
-        {!Number.isNaN(created.getTime()) && <time>{shortTime.format(created)}</time>}
+        {created && <time>{shortTime.format(created)}</time>}
         <span class={isReady ? css.ready : css.waiting} role="img" aria-label={isReady ? 'Готово' : 'Ожидание'}>
           <Icon name={isReady ? 'success_wallet' : 'wallet_wait'} />
         </span>
