@@ -5,7 +5,7 @@ import { paymentNames } from '~/wallet/pages/payments';
 import { filterOperation } from './filter_operation';
 
 const operations = [
-  { amount: 149.5, operationType: 'C2C', purpose: 'Счет 7 от 01.02' },
+  { amount: 149.5, operationType: 'C2C', purpose: 'Счет 7 (№7), Семёнов' },
   { amount: -150, operationType: 'BUY', dateTime: new Date(2024, 0, 5, 23, 59) },
   { amount: 150.55, operationType: 'B2B', counterpartyName: 'ООО "Попов и сын"' },
   { amount: 1000, operationType: 'C2B', purpose: 'Оплата по договору', operationId: 'A1B2' },
@@ -21,12 +21,17 @@ test.each([
   ['ПОПОЛНЕНИЕ', [1]],
   ['05.01.2024', [1]],
   ['попов', [2]],
+  ['Семенов', [0]],
+  // Copied from a page, or written like there.
+  ['-1 000,50 ₽', [4]],
+  ['+150руб. перевод', [0]],
   ['a1b2', [3]],
   ['перевод договор', [4]],
   // These are texts, though they hold a number or the name of another type.
   ['40817810099910004312', [4]],
   ['40817 810 0 9991 0004312', [4]],
   ['счет 7', [0]],
+  ['№7', [0]],
   // A number without words is an amount, also where texts hold it.
   ['7', []],
   ['нет такого', []],

@@ -7,6 +7,8 @@ type Operations = readonly PaymentDto[];
 
 /** Longer than any amount. */
 const account = /(\d\s*){15}/;
+/** What stands around an amount where pages show it, or people write it: a sign, and the currency. */
+const aroundAmount = /(?<!\S)[-+−–]\s*(?=\d)|(?<=\d)\s*(₽|р(уб\p{L}*)?\.?)(?!\S)/giu;
 
 /**
  * An amount, words from the names of the operations' types and, in what is left, a date or a text each narrow the list.
@@ -18,10 +20,10 @@ export function filterOperation(
   search: string,
 ): Operations {
   if (!search.trim()) return operations;
-  const { amount, rest } = extractAmount(search.trim());
+  const { amount, rest } = extractAmount(search.replace(aroundAmount, '').trim());
   const withAmount = amount === undefined ? operations : operations.filter(hasAmount(amount));
-  const words = rest.toLowerCase().split(/[|\s]+/);
-  const names = Object.entries(typeNames).map(([code, name]) => ({ code, name: name.toLowerCase() }));
+  const words = plain(rest).split(/[|\s]+/);
+  const names = Object.entries(typeNames).map(([code, name]) => ({ code, name: plain(name) }));
   const ofType = words.filter((word) => word && names.some(({ name }) => name.includes(word)));
   const codes = names.filter(({ name }) => ofType.some((word) => name.includes(word))).map(({ code }) => code);
   const withType = codes.length
@@ -29,7 +31,7 @@ export function filterOperation(
     : withAmount;
   const found = withDateOrText(withType, words.filter((word) => !ofType.includes(word)).join(' '));
   if (found.length > 0) return found;
-  if (/\p{L}/u.test(search)) return withText(operations, search);
+  if (/[^\d\s.,]/.test(search)) return withText(operations, search);
   // Pages show an account in groups.
   return account.test(search) ? withText(operations, search.replace(/\s/g, '')) : found;
 }
@@ -50,10 +52,11 @@ function withDateOrText(operations: Operations, text: string): Operations {
 }
 
 function withText(operations: Operations, text: string): Operations {
-  const wanted = text.trim().toLowerCase();
+  const wanted = plain(text.trim());
   return operations.filter(({ purpose, counterpartyName, operationId, counterpartyAccount }) =>
-    [purpose, counterpartyName, operationId, counterpartyAccount].some((field = '') =>
-      field.toLowerCase().includes(wanted),
-    ),
+    [purpose, counterpartyName, operationId, counterpartyAccount].some((field = '') => plain(field).includes(wanted)),
   );
 }
+
+/** Few people write "ё" in a name that has it. */
+const plain = (text: string) => text.toLowerCase().replaceAll('ё', 'е');
