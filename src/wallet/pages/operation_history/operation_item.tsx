@@ -16,7 +16,7 @@ const shortTime = dateFormat('HH:mm');
 export class OperationItem extends L10n(State<{ operation: PaymentDto; onTap(): void }>) {
   build(): ComponentChildren {
     const { operation, onTap } = this.props;
-    const { operationType, counterpartyName, purpose, dateTime, amount, currency = 'RUB' } = operation;
+    const { operationType, counterpartyName, purpose, dateTime, amount, currency } = operation;
     const theme = CascadeTheme.of(this, CbrPmDetailsTheme);
     const isUnderTitle = theme.historyStatusPosition === 'nearTitle';
     return (
@@ -36,7 +36,7 @@ export class OperationItem extends L10n(State<{ operation: PaymentDto; onTap(): 
         <span class={css.howMuch}>
           {dateTime && <time>{shortTime.format(dateTime)}</time>}
           <span class={`${css.amount} ${amount > 0 ? css.received : ''}`}>
-            <UiAmount variant="amount_normal" amount={amount} currency={currency} />
+            <UiAmount variant="amount_normal" amount={amount} currency={currency || 'RUB'} />
             {!isUnderTitle && (
               <span class={css.done} role="img" aria-label={this.l10n('payed')}>
                 <Icon name="success_wallet" size={24} />

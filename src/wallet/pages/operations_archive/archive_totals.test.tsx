@@ -5,7 +5,7 @@ import { ArchiveTotals } from './archive_totals';
 
 test('what came in and what went out is added up to the kopeck; an operation without an amount counts as income', async () => {
   const list = [0.1, 0.2, 0, -5, -0.7].map((amount) => ({ amount }));
-  const period = { startDate: new Date(), endDate: new Date(), openingBalance: 10, outgoingBalance: 4.6 };
+  const period = { openingBalance: 10, outgoingBalance: 4.6 };
   const { root } = await startPages(
     { archive: <ArchiveTotals archive={{ ...period, list }} /> },
     ['archive'],

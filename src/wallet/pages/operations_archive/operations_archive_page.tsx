@@ -4,7 +4,7 @@ import { EMPTY } from 'rxjs';
 import { Page } from '~/ravel_app/async_page/page';
 import { Substrate } from '~/ravel_app/controls/spinner/substrate';
 import { UiAmount } from '~/ravel_app/controls/ui_amount/ui_amount';
-import { dateToText } from '~/ravel_app/date_utils/date_format';
+import { dateToString } from '~/ravel_app/date_utils/date_format';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { getArchiveOperations, type OperationsArchiveListDto } from '~/wallet/core/history/wallet_history';
@@ -35,7 +35,7 @@ export class OperationsArchivePage extends Page {
   }
 
   private readonly archive = (archive: OperationsArchiveListDto): ComponentChildren => {
-    const [startDate, endDate] = [archive.startDate, archive.endDate].map(dateToText.format);
+    const [startDate, endDate] = [archive.startDate, archive.endDate].map(dateToString);
     const balance = (key: string, amount: number) => (
       <p class={css.line}>
         {this.l10n(`operations_archive.${key}`)}
@@ -44,7 +44,9 @@ export class OperationsArchivePage extends Page {
     );
     return (
       <div class={css.archive}>
-        <h2 class={css.line}>{this.l10n('operations_archive.title', { startDate, endDate })}</h2>
+        {startDate && endDate && (
+          <h2 class={css.line}>{this.l10n('operations_archive.title', { startDate, endDate })}</h2>
+        )}
         {CascadeTheme.of(this, CbrPmDetailsTheme).archiveInfoFormat === 'detailed' ? (
           <ArchiveTotals archive={archive} />
         ) : (
