@@ -7,6 +7,7 @@ import { isOn } from '~/ravel_app/config/config';
 import { SeparatedGroup } from '~/ravel_app/controls/grouped_list/separated_group';
 import { Spinner } from '~/ravel_app/controls/spinner/spinner';
 import { dateToString } from '~/ravel_app/date_utils/date_format';
+import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { ChildL10n } from '~/ravel_app/localization/page_texts';
@@ -52,6 +53,7 @@ export class HistoryPage extends UnSubscriber(ChildL10n(L10n(OnInitPage(State<Pr
     this.subscriptions.add(this.filter.search.valueChanges.pipe(debounceTime(800)).subscribe(this.filterOperations));
     if (this.props.operations) return;
     this.subscriptions.add(this.filter.periodChanges.subscribe((period) => this.choose(period)));
+    this.subscriptions.add(Injector.get(EventService).getEvent('afterUpdateWallet').subscribe(this.refresh));
     this.start();
   }
 
@@ -97,6 +99,12 @@ export class HistoryPage extends UnSubscriber(ChildL10n(L10n(OnInitPage(State<Pr
     const end = new Date();
     this.load({ start: new Date(end.getTime() - mostDays * day), end });
   }
+
+  /** What has changed the balance stands in the list too, where that takes no question for the key's password. */
+  private readonly refresh = async (): Promise<void> => {
+    const isOpen = await Injector.get(WalletState).service.isOpen();
+    if (isOpen && this.period && this.mounted) this.load(this.period, { keepList: true });
+  };
 
   private async choose(period: Period): Promise<void> {
     if (Math.trunc((Date.now() - period.start.getTime()) / day) <= mostDays) {
