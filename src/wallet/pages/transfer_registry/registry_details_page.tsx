@@ -19,8 +19,10 @@ export class RegistryDetailsPage extends Page {
 
   build(): ComponentChildren {
     const { operation, id } = this.params;
-    const load = (wallet: WalletState) =>
-      operation ? of(operation as TransferRegistryDto) : getDetails(wallet, String(id));
+    const given = operation as TransferRegistryDto | undefined;
+    // The bank's list can leave the payments out.
+    const isWhole = given && (given.transferInformation.length > 0 || !given.paymentId);
+    const load = (wallet: WalletState) => (isWhole ? of(given) : getDetails(wallet, String(id)));
     return (
       <Loaded load={load} builder={(registry) => <RegistryView registry={registry} onDeleted={this.goToList} />} />
     );
