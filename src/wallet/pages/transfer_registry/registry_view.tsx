@@ -54,15 +54,27 @@ export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
   override initState(): void {
     super.initState();
     remind(this.thing);
-    const unsure = timer(0, pause).pipe(filter(() => underWay(this.thing) === 'unknown'));
-    this.subscriptions.add(unsure.pipe(exhaustMap(this.ask)).subscribe());
+    const waiting = timer(0, pause).pipe(filter(() => this.isOnItsWay));
+    this.subscriptions.add(waiting.pipe(exhaustMap(this.ask)).subscribe());
+  }
+
+  /** As the bank has told it last. */
+  private get registry(): TransferRegistryDto {
+    const { registry } = this.props;
+    return knownRegistry(Injector.get(WalletState), registry.paymentId) ?? registry;
+  }
+
+  /** The platform has it, or may have it, and isn't done with it. */
+  private get isOnItsWay(): boolean {
+    const { paymentId, state } = this.registry;
+    const isWaitedFor = underWay(this.thing) === 'unknown' || state === 'SENT' || state === 'FRAUD_PODFT';
+    return isWaitedFor && Boolean(paymentId);
   }
 
   build(): ComponentChildren {
     const { registry: given, isNew = false } = this.props;
-    const { paymentId } = given;
-    const registry = knownRegistry(Injector.get(WalletState), paymentId) ?? given;
-    const { state } = registry;
+    const { registry } = this;
+    const { paymentId, state } = registry;
     const change = underWay(this.thing);
     // Of a registry that was uploaded just now the page doesn't tell a state, and offers all that can be done.
     const isUntouched = isNew && state === given.state;

@@ -255,6 +255,21 @@ test('a registry from another day has its payments, also where the bank’s list
   expect(root.textContent).toContain('Всего операций1');
 });
 
+test('who looks at a registry on its way reads when it has arrived', async () => {
+  const { bank, open, back, tap, sees, upload } = await start();
+  await upload();
+  for (const each of bank.state.registries) each.state = 'SENT';
+  await open(list);
+  await tap(new RegExp(`${purpose}.*Отправлен`));
+  await sees('Отправлен');
+  await back();
+  for (const each of bank.state.registries) each.state = 'PROCESSED';
+  await tap(new RegExp(purpose));
+  await sees('Выгрузить результаты исполнения');
+  await back();
+  await sees('Исполнен');
+});
+
 test('who may have uploaded a registry reads that nobody knows', async () => {
   fastClock();
   const module = await start();
