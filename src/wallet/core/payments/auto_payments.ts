@@ -24,7 +24,7 @@ const AutoPaymentDto = jsonRecord(
     dayOfMonth: v.optional(v.pipe(v.string(), v.digits(), v.transform(Number), v.maxValue(31))),
     setDateTime: moment,
     /** The document it was made by, if that lies with this bank. */
-    petitionId: v.optional(v.pipe(v.number(), v.integer())),
+    petitionId: v.optional(v.pipe(v.number(), v.integer(), v.minValue(1))),
     /** Made through this bank; others can't be changed here. */
     createByCurrentIntermediary: readAs((value) => value === true),
     /** `pam` names the payee. */

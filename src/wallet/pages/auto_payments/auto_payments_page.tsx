@@ -52,7 +52,7 @@ export class AutoPaymentsPage extends L10n(RouterInfo(State)) {
   };
 
   private row(operation: AutoPaymentDto): ComponentChildren {
-    const { pam, amount, currency = 'RUB' } = operation;
+    const { pam, amount, currency } = operation;
     const theme = CascadeTheme.of(this, CbrPmDetailsTheme);
     const open = () =>
       openPage(this, `cbr_pm/auto_payment_details/${this.walletId}`, dictionary<unknown>({ operation }));
@@ -64,7 +64,7 @@ export class AutoPaymentsPage extends L10n(RouterInfo(State)) {
             <span class={css.payee} style={theme.linkRowTextStyle}>
               <b>{pam}</b>
             </span>
-            <UiAmount variant="amount_bold" amount={amount} currency={currency} />
+            <UiAmount variant="amount_bold" amount={amount} currency={currency || 'RUB'} />
           </span>
           <span class={css.when} style={theme.hintTextStyle}>
             {nextPayDateText(operation)}
