@@ -16,6 +16,7 @@ import { notOpened } from '~/toolkit/log_failure';
 import { navigatorOf, type RouteTest } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
+import { unmapped } from '~/wallet/core/platform/wallet_errors';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { doFraudCheck } from '~/wallet/pages/fraud/wallet_fraud';
 import { refreshMoney } from '~/wallet/signed_in/refresh_money';
@@ -43,8 +44,8 @@ export class PaymentSignPage extends PetitionForm(State<PaymentProps>) {
 
   onInitPage(): void {
     // Nobody confirms what can't be read.
-    if (this.isMissing) {
-      popErrors(this, this.loadError);
+    if (this.isMissing || !this.petitionInfo?.fields) {
+      popErrors(this, this.isMissing ? this.loadError : unmapped());
       return;
     }
     const petition = {
