@@ -75,9 +75,6 @@ function change(payment: AutoPaymentDto): Pick<LinkRowItem, 'route' | 'args'> {
   const { createByCurrentIntermediary, fromWalletId: walletId, petitionId } = payment;
   if (!createByCurrentIntermediary) return { route: 'cbr_pm/autopayments_only_owner_warning' };
   const code = isOnce(payment) ? 'wallet_set_scheduled' : 'wallet_set_periodic';
-  if (petitionId !== undefined) {
-    return { route: `petition/${code}/from/${code}_${petitionId}`, args: dictionary<unknown>({ walletId }) };
-  }
-  const args = dictionary<unknown>({ walletId, operation: payment });
-  return { route: `petition/${code}/create_exist/${encodeURIComponent(walletId ?? '')}`, args };
+  const page = petitionId ? `from/${code}_${petitionId}` : `create_exist/${encodeURIComponent(walletId ?? '')}`;
+  return { route: `petition/${code}/${page}`, args: dictionary<unknown>({ walletId, operation: payment }) };
 }

@@ -1,12 +1,12 @@
 // The form of a transfer that the platform makes by itself, later or every month. Each kind adds when that is.
 import type { ComponentChildren } from 'preact';
-import { defer, EMPTY, type Observable } from 'rxjs';
+import { defer, EMPTY, map, type Observable } from 'rxjs';
 import { PetitionField } from '~/morvel_core/petitions/petition_field';
+import type { PetitionInfo } from '~/morvel_core/petitions/petition_info';
 import { spendable } from '~/morvel_core/product/product';
 import { InputBlock, ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { ShownPhone } from '~/ravel_app/controls/masks/display_formatters';
 import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
-import { dateTimeSecondsToTimeZone } from '~/ravel_app/date_utils/date_format';
 import { Injector } from '~/ravel_app/injector/injector';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { routeOf } from '~/toolkit/route_view';
@@ -63,6 +63,16 @@ export abstract class PlannedTransferEditPage extends PaymentEditPage {
       this.petitionInfo = { fields: fieldsOf(this.params.operation as AutoPaymentDto) };
     }
     await super.onBeforeInit();
+  }
+
+  /** What the document of an auto-payment leaves out can't be entered here, but the platform has told it. */
+  override resolvePetitionInfo(): Observable<PetitionInfo> {
+    const document = super.resolvePetitionInfo();
+    const { operation } = this.params;
+    if (!operation) return document;
+    const known = Object.entries(fieldsOf(operation as AutoPaymentDto));
+    const leftOut = ({ fields }: PetitionInfo) => Object.fromEntries(known.filter(([name]) => !fields?.[name]));
+    return document.pipe(map((info) => ({ ...info, fields: dictionary(info.fields, leftOut(info)) })));
   }
 
   override onInitPage(): void {
@@ -179,7 +189,7 @@ function fieldsOf(payment: AutoPaymentDto): Dictionary {
     templateName: name,
     purpose,
     amount,
-    fireDate: oneTimeDate && dateTimeSecondsToTimeZone.format(oneTimeDate),
+    fireDate: oneTimeDate?.toISOString(),
     dayOfMonth,
   });
 }

@@ -152,6 +152,8 @@ test('a monthly transfer is set for the last day, and later changed in one thing
 
   await userEvent.click(page.getByRole('tab', { name: 'Автопереводы' }).last());
   await tap(/10,00/);
+  // The customer can't enter them here.
+  for (const field of ['purpose', 'templateName', 'dayOfMonth']) bank.state.petitions[0]?.fields.set(field, '');
   bank.failNext('/fl-dc-core/petition/info', { status: 502 });
   await tap('Редактировать автоперевод');
   await sees('Ошибка загрузки');
