@@ -18,6 +18,8 @@ export class WalletByPhoneTransferEditPage extends PaymentEditPage {
     const { phone } = this.params;
     if (phone) this.payee.setValue(String(phone));
     if (!this.purpose.value) this.purpose.setValue(this.l10n('purposeInitText'));
+    // Who has stood by a payment that looked like fraud is asked again about its copy.
+    if (this.linkedId) this.clientFraudAcknowledge.setValue(undefined);
   }
 
   buildFields(): ComponentChildren {

@@ -78,7 +78,10 @@ export abstract class PlannedTransferEditPage extends PaymentEditPage {
   override onInitPage(): void {
     super.onInitPage();
     // A copy has nothing to do with the auto-payment that it was copied from.
-    if (this.data.createNew === true) this.operationId.setValue(undefined);
+    if (this.data.createNew === true) {
+      this.operationId.setValue(undefined);
+      this.autopaymentId.setValue(undefined);
+    }
     if (this.linkedId) this.linkedPetitionId.setValue(this.linkedId.replaceAll(`${this.code}_`, ''));
     if (!this.purpose.value) this.purpose.setValue(this.l10n('payeeMessageText'));
     this.before = { amount: this.amount.value, when: this.when };

@@ -95,6 +95,7 @@ test('a transfer is set for a later hour, and one copied from it can go to someb
   await tap('Готово');
   await expect.poll(routes).toEqual(['summary', wallet]);
 
+  bank.state.petitions[0]?.fields.set('autopaymentId', '1');
   await open('petition/wallet_set_scheduled/copy/1');
   await fill({ [payee]: '9003003003', Сумма: '1' });
   await tap('Продолжить');
@@ -105,6 +106,7 @@ test('a transfer is set for a later hour, and one copied from it can go to someb
     payeeWalletId: null,
     payeeName: null,
     operationId: null,
+    autopaymentId: null,
   });
 });
 
