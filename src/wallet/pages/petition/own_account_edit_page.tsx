@@ -61,10 +61,10 @@ export abstract class OwnAccountEditPage extends PaymentEditPage {
 
   /** The chosen account stays, with its balance of now; at first it is the document's, or the only one. */
   private offerAccounts(): void {
-    this.accountNumber = this.account.value?.number ?? this.accountNumber ?? this.fields[this.accountField];
+    this.accountNumber = this.account.value?.number || this.accountNumber || this.fields[this.accountField];
     const accounts = filterProducts(this.accountRight);
     this.accounts.setValue(accounts);
     const chosen = accounts.find(({ number }) => number === this.accountNumber);
-    this.account.setValue(this.accountNumber == null && accounts.length === 1 ? accounts[0] : chosen);
+    this.account.setValue(!this.accountNumber && accounts.length === 1 ? accounts[0] : chosen);
   }
 }

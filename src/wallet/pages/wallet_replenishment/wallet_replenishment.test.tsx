@@ -70,6 +70,10 @@ test('a document that names another account than the only one leaves the choice 
   await expect.element(page.getByLabelText('Сумма').last()).toHaveValue('500.00');
   await tap('Продолжить');
   await expect.poll(errors).toEqual(['Выберите счет списания']);
+  // An empty text names none.
+  bank.state.petitions[0]?.fields.set('accountNumber', '');
+  await open(`petition/${type}/${bank.state.petitions[0]?.id}`);
+  await expect.element(page.getByRole('combobox', { name: 'Счет списания' }).last()).toHaveTextContent('Текущий счет');
 });
 
 test('no more can be taken than the account has, as it stands now', async () => {
