@@ -51,6 +51,11 @@ export abstract class PaymentEditPage extends PetitionForm(State<PaymentProps>) 
     return String(this.data.code);
   }
 
+  /** Whether it was filled in elsewhere, and no form is shown. */
+  get isHandedOver(): boolean {
+    return false;
+  }
+
   /** As last known. */
   get wallet(): CbrPm | undefined {
     return Injector.get(WalletState).getLastWalletState();
@@ -81,6 +86,12 @@ export abstract class PaymentEditPage extends PetitionForm(State<PaymentProps>) 
     const found = refused.filter((code) => walletFaults[code](wallet));
     for (const code of checksAll ? found : found.slice(0, 1)) this.reject({ code });
     if (checksAll || found.length === 0) this.validateFields();
+  }
+
+  override deserializeFields(fields: Dictionary): void {
+    super.deserializeFields(fields);
+    // Some servers write 0 where there is none, and the customer would have to delete it first.
+    if (this.amount.value === 0 && !this.isHandedOver) this.amount.setValue(undefined);
   }
 
   override serializeFields(): Dictionary {

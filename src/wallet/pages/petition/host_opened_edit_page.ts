@@ -12,7 +12,7 @@ import { PaymentEditPage } from './edit_page';
 import { popErrors, withOutEdit } from './host_opened';
 
 export abstract class HostOpenedEditPage extends PaymentEditPage {
-  get isHandedOver(): boolean {
+  override get isHandedOver(): boolean {
     return withOutEdit(this);
   }
 

@@ -86,9 +86,11 @@ test('a contact gives the phone number, and what is saved comes back', async () 
   await expect.element(field.last()).toHaveValue('+7 (900) 400 40 04');
   await expect.element(page.getByLabelText('Сообщение получателю').last()).toHaveValue('За обед');
   // What the customer has said of one payment doesn't hold for its copy.
-  bank.state.petitions[0]?.fields.set('clientFraudAcknowledge', true);
+  bank.state.petitions[0]?.fields.set('clientFraudAcknowledge', true).set('amount', 0);
   await open(`petition/${type}/1`);
   await expect.element(field.last()).toHaveValue('+7 (900) 400 40 04');
+  await expect.element(page.getByLabelText('Сумма').last()).toHaveValue('');
+  await fill({ Сумма: '20' });
   await tap('Продолжить');
   await expect
     .poll(() => bank.requests('/fl-dc-core/petition/save')[1]?.body)
