@@ -73,6 +73,12 @@ export class Route<T = unknown> {
     return routes[routes.indexOf(this) - 1];
   }
 
+  /** The page that hides this one. Sheets and dialogs leave it in sight. */
+  get hiddenBy(): Route | undefined {
+    const routes = this.owner?.routes ?? [];
+    return routes.slice(routes.indexOf(this) + 1).find(({ look }) => look === 'page');
+  }
+
   /** Closes this very route, wherever it stands in the stack. Later calls do nothing. */
   close(result?: T): void {
     this.owner?.remove(this, result);

@@ -39,6 +39,12 @@ export function routeOf(context: Context): Route | undefined {
   return nearest(context, RouteView)?.props.route;
 }
 
+/** Waits while another page hides the element's own, such as one that the host has opened since. */
+export async function inSight(context: Context): Promise<void> {
+  const page = routeOf(context);
+  while (page?.hiddenBy) await page.hiddenBy.result;
+}
+
 export class RouteView extends State<Props> {
   private readonly frame = createRef<HTMLDivElement>();
   private readonly barrier = createRef<HTMLButtonElement>();
