@@ -45,15 +45,9 @@ export function popErrors(page: Page, failure?: unknown): void {
   const text = texts.filter(Boolean).map((line) => `${line}\n`);
   // Nothing is wrong when the customer doesn't want to go on.
   if (text.length > 0) host.callMethod('errorToast', { text: text.join('') }, String(channelForFinish ?? ''));
-  if (isCovered(page)) routeOf(page)?.close();
+  // The host has opened another page since: the customer is paying there.
+  if (routeOf(page)?.hiddenBy) routeOf(page)?.close();
   else host.popToNative();
-}
-
-/** The host has opened another page since: the customer is paying there. */
-function isCovered(page: Page): boolean {
-  const own = routeOf(page);
-  const routes = own?.owner?.routes ?? [];
-  return routes.findLast(({ look }) => look === 'page') !== own;
 }
 
 /** Tells a host that opened the payment that it is made: with "c2b" as "c2bFinished". */
