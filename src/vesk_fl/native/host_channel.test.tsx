@@ -99,6 +99,14 @@ test('pages open in the order in which the host asks for them, whatever it does 
   expect(routes()).toEqual(['summary', 'sample/slow', 'sample/page/b']);
 });
 
+test('a page that is asked for again while it is on its way opens once', async () => {
+  const { open, routes } = await startModule();
+  await Promise.all([open('sample/page/a'), open('sample/page/a')]);
+  expect(routes()).toEqual(['summary', 'sample/page/a']);
+  await open('sample/page/a');
+  expect(routes()).toEqual(['summary', 'sample/page/a', 'sample/page/a']);
+});
+
 test('a touch keeps the session alive, and without one it ends', async () => {
   const { open, told } = await startModule();
   await open('sample/page/a');
