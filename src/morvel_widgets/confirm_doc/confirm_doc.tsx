@@ -24,7 +24,7 @@ import { dictionary } from '~/toolkit/dictionary';
 import { notOpened } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { Route } from '~/toolkit/route';
-import { routeOf } from '~/toolkit/route_view';
+import { inSight, routeOf } from '~/toolkit/route_view';
 import { type Context, nearest, State } from '~/toolkit/state';
 import css from './confirm_doc.module.css';
 import { Confirmation, type SigningService, type Step } from './confirmation';
@@ -273,13 +273,18 @@ const ConfirmDocView = replaceable('ConfirmDocState', ConfirmDocState);
 
 export const ConfirmDoc = {
   /**
-   * For a document whose signature is on its way, or that the bank may have, it waits for what becomes of that.
+   * For a document whose signature is on its way, or that the bank may have, it waits for what becomes of that. Over a
+   * page that the host has opened since it doesn't open: the customer finds it when they are back.
    *
    * The dialog has closed itself when `onSuccess` or `onError` runs; neither does when the customer leaves. Who leaves
    * while it is unknown whether the document is signed leaves the document's pages too, so that it isn't signed again:
    * then the answer is true. The promise settles after all that.
    */
   async open(opener: Context, petition: Petition): Promise<boolean> {
+    if (routeOf(opener)?.hiddenBy) {
+      await inSight(opener);
+      if (!opener.mounted) return false;
+    }
     const form = opener instanceof PetitionForm ? opener : nearest(opener, PetitionForm);
     const service = form?.petitionService ?? Injector.get(PetitionService);
     const dialog = dialogRoute<boolean>(

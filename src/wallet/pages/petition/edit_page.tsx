@@ -1,6 +1,6 @@
 // The page on which a payment is filled in, and the way from there to the page where the customer confirms it.
 import type { ComponentChildren } from 'preact';
-import { concatMap, filter, finalize, tap } from 'rxjs';
+import { concatMap, delayWhen, filter, finalize, tap } from 'rxjs';
 import { PetitionField } from '~/morvel_core/petitions/petition_field';
 import { PetitionForm } from '~/morvel_core/petitions/petition_form';
 import type { CbrPm } from '~/morvel_core/product/cbr_pm';
@@ -14,6 +14,7 @@ import { FormControl } from '~/ravel_app/forms/form_control';
 import { Injector } from '~/ravel_app/injector/injector';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
+import { inSight } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
 import { getPossibility, sendPossibility } from '~/wallet/core/payments/petition_signing';
 import type { SignedXml } from '~/wallet/core/platform/platform_document';
@@ -117,14 +118,18 @@ export abstract class PaymentEditPage extends PetitionForm(State<PaymentProps>) 
     const { code: itemCode } = this;
     const { signDigest } = this.props.payment;
     const wallet = Injector.get(WalletState);
+    // Nobody is to confirm this payment while they fill in another one, which the host has opened.
+    const inFront = delayWhen<SignedXml>(() => inSight(this));
     const petition = () => ({ context: this, wallet, itemCode, petitionId: this.petitionId ?? '' });
     this.subscriptions.add(
       this.doSave()
         .pipe(
           concatMap((petitionId) => getPossibility(wallet, itemCode, petitionId)),
           tap({ error: (failure) => showFraudErrorDialog(this, failure) }),
+          inFront,
           concatMap((signed) => doFraudPreCheck(petition(), signed)),
           concatMap((signed) => sendPossibility(wallet, signed, itemCode, { petitionId: this.petitionId, signDigest })),
+          inFront,
           concatMap((signed) => this.afterSave(signed)),
           filter((failure) => failure !== undefined),
           finalize(() => this.setBusy(false)),
