@@ -27,6 +27,9 @@ import { PageWait } from './page_wait';
 
 type Props = { port: HostPort; platform: Platform };
 
+/** What customers do. The phone's keyboard and a screen reader touch nothing on the page. */
+const actions = ['pointerdown', 'input', 'click'];
+
 export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
   readonly platform = this.props.platform;
   /** `OutsideTexts` in its place brings texts from outside. */
@@ -45,7 +48,7 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
   readonly icons: Icons = {};
   /** Runs when the services are there, or when starting them has failed. */
   abstract bootstrap(): Promise<void>;
-  /** Runs at every touch, wherever it is. */
+  /** Runs at whatever the customer does, wherever it is. */
   abstract onDown(): void;
   readonly observers: readonly NavigatorObserver[] = [];
 
@@ -57,12 +60,12 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
       this.prepare,
       this.completeServices,
     );
-    document.addEventListener('pointerdown', this.listener, { capture: true });
+    for (const action of actions) document.addEventListener(action, this.listener, { capture: true });
     this.start();
   }
 
   override dispose(): void {
-    document.removeEventListener('pointerdown', this.listener, { capture: true });
+    for (const action of actions) document.removeEventListener(action, this.listener, { capture: true });
     super.dispose();
   }
 

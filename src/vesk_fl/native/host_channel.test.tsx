@@ -125,12 +125,16 @@ test('a page that is asked for again while it is on its way opens once', async (
   expect(routes()).toEqual(['summary', 'sample/page/a', 'sample/page/a']);
 });
 
-test('a touch keeps the session alive, and without one it ends', async () => {
+test.each([
+  ['a touch', 'pointerdown'],
+  ['a key of the phone’s keyboard', 'input'],
+  ['what a screen reader presses', 'click'],
+])('%s keeps the session alive, and without one it ends', async (_, action) => {
   const { open, told } = await startModule();
   await open('sample/page/a');
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
   await open('sample/page/b');
-  document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  document.body.dispatchEvent(new Event(action, { bubbles: true }));
   vi.advanceTimersByTime(119_000);
   expect(told('prolongateSession')).toHaveLength(0);
   vi.advanceTimersByTime(2_000);
