@@ -54,3 +54,20 @@ test('the warning comes two minutes before the end, unless something shows that 
   await vi.advanceTimersByTimeAsync(200_000);
   expect([warnings.length, service.active]).toEqual([2, false]);
 });
+
+test('on a phone whose clock is set back the host is asked in time all the same', async () => {
+  vi.useFakeTimers();
+  Injector.rootProviders.set(Config, new Config([['web.session.max.age.time', 180_000]]));
+  Injector.rootProviders.set(CustomerService, { customers: [{}] });
+  const ask = vi.fn();
+  class Service extends CheckExpiresSessionService {
+    protected override serverState = ask;
+  }
+  const service = new Service();
+  service.renew();
+  service.updateSessionServerState();
+  vi.setSystemTime(Date.now() - 100_000);
+  vi.advanceTimersByTime(121_000);
+  expect(ask).toHaveBeenCalledOnce();
+  service.stopTimer();
+});

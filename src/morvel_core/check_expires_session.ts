@@ -5,7 +5,7 @@ import { Config } from '~/ravel_app/config/config';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { PostConstruct } from '~/ravel_app/injector/provider';
-import { Alarm } from '~/toolkit/alarm';
+import { Alarm, clocks } from '~/toolkit/alarm';
 import { CustomerService } from './customers/customer_service';
 import { NativeService } from './native_service';
 import { SessionService } from './session/session_service';
@@ -18,9 +18,6 @@ const shortestWarning = 5000;
 /** What the customer does counts once nothing more has followed for this time. */
 const rest = 2000;
 
-/** The phone's clock can be set back; the other one can't, but stands still while the phone sleeps. */
-const clocks = () => [Date.now(), performance.now()] as const;
-
 export class CheckExpiresSessionService implements PostConstruct {
   /** The session is watched: the module is on the screen. */
   active = false;
@@ -29,7 +26,7 @@ export class CheckExpiresSessionService implements PostConstruct {
   /** When the bank's session was last known to be fresh. */
   private renewedAt = 0;
   /** When the customer was last active in the module, by both clocks. */
-  private activeAt: ReturnType<typeof clocks> = [0, 0];
+  private activeAt: readonly number[] = [0, 0];
   private readonly rested = new Alarm(() => this.prolongate());
   private readonly warning = new Alarm(() => this.sessionExpireShowDialog());
   private readonly expiry = new Alarm(() => this.expire());
