@@ -19,19 +19,20 @@ test('the host waits for the greeting, whose answer comes first', async () => {
   const { host, platform } = start();
   const insets = vi.fn();
   platform.onInsets(insets);
-  const report = host.call('system', 'insets', { top: 24, bottom: 0, keyboard: 300.5 });
+  const report = host.call('system', 'insets', { top: 24, right: 48, bottom: 0, left: 30, keyboard: 300.5 });
   await platform.open();
   expect(platform.preferences.get('currentTheme')).toBe('dark');
   expect(platform.locale).toBe('ru_RU');
   await report;
   expect(insets.mock.calls).toEqual([
-    [{ top: 24, bottom: 16, keyboard: 0 }],
-    [{ top: 24, bottom: 0, keyboard: 300.5 }],
+    [{ top: 24, right: 0, bottom: 16, left: 0, keyboard: 0 }],
+    [{ top: 24, right: 48, bottom: 0, left: 30, keyboard: 300.5 }],
   ]);
-  expect(['--safe-top', '--safe-bottom', '--keyboard'].map(rootLength)).toEqual(['24px', '0px', '300.5px']);
+  const lengths = ['--safe-top', '--safe-right', '--safe-bottom', '--safe-left', '--keyboard'].map(rootLength);
+  expect(lengths).toEqual(['24px', '48px', '0px', '30px', '300.5px']);
 
   await host.call('system', 'insets', { top: 'red', bottom: -1 });
-  expect(platform.insets).toEqual({ top: 0, bottom: 0, keyboard: 0 });
+  expect(platform.insets).toEqual({ top: 0, right: 0, bottom: 0, left: 0, keyboard: 0 });
 });
 
 test('preferences are readable at once and reach the host', async () => {
