@@ -402,7 +402,8 @@ test.each([
 ] as const)('%s is clear of the bars and the keyboard', async (_name, look, style, [top, bottom]) => {
   const { navigator, root } = await start();
   const { documentElement } = document;
-  documentElement.setAttribute('style', '--safe-top: 24px; --safe-bottom: 48px; --keyboard: 300px');
+  const sides = '--safe-top: 24px; --safe-right: 40px; --safe-bottom: 48px; --safe-left: 30px';
+  documentElement.setAttribute('style', `${sides}; --keyboard: 300px`);
   onTestFinished(() => documentElement.removeAttribute('style'));
   const route = new Route(() => <p id="box" style={{ position: 'relative', margin: 0, height: '100px', ...style }} />, {
     look,
@@ -412,4 +413,5 @@ test.each([
   await route.arrival;
   const box = root.querySelector('#box')?.getBoundingClientRect();
   expect([box?.top, box?.bottom]).toEqual([top, bottom]);
+  expect([Number(box?.left) >= 30, Number(box?.right) <= 350]).toEqual([true, true]);
 });
