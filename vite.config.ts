@@ -80,7 +80,7 @@ export default defineConfig({
             { name: 'start', tags: ['$initial'], priority: 2 },
             {
               name: 'wallet',
-              test: /cbr_pm_details_page|mobile_card|late_services|texts.details|vesk_fl.look/,
+              test: /cbr_pm_details_page|mobile_card|bank_products|texts.details|vesk_fl.look/,
               priority: 1,
             },
             { name: 'shared', minShareCount: 3 },

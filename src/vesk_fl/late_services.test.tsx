@@ -79,12 +79,12 @@ test.each([false, true])('what a module brings itself stays (starts without them
   );
   const { open, sees } = await startModule({ owner: person });
   await open(`cbr_pm/details/${person.walletId}`);
-  expect(Injector.get(WalletPetition)).toBeInstanceOf(PetitionService);
   await open('gifts/all');
   await sees('Свой выбор');
-  expect([Injector.get(PetitionService), Injector.get(RightsService)]).toEqual([
+  expect([PetitionService, RightsService, WalletPetition].map((key) => Injector.get<unknown>(key))).toEqual([
     expect.any(OwnPetitions),
     expect.any(OwnRights),
+    expect.any(PetitionService),
   ]);
 });
 

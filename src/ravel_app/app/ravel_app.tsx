@@ -58,7 +58,7 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
     this.pages = new AppPageRouter(
       appModules.reduce((table, module) => mergeRouters(table, module.moduleRouters), this.routers),
       this.prepare,
-      this.completeServices,
+      this.bringLate,
     );
     for (const action of actions) document.addEventListener(action, this.listener, { capture: true });
     this.start();
@@ -100,7 +100,7 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
   };
 
   /** The first page is there before any service, and needs none. */
-  private readonly completeServices = async () => {
+  private readonly bringLate = async () => {
     if (this.navigatorKey.currentRoute) await this.services.complete();
   };
 

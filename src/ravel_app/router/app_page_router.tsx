@@ -9,7 +9,7 @@ import { ExitAppWidget } from './exit_app_widget';
 import { dataOf, type FoundPage, findPage } from './find_page';
 import { layoutOf } from './layout_resolver';
 import { modalOptions } from './modal_options';
-import type { LayoutInfo, PageFunction, PageRouter } from './page_router';
+import { isGroup, type LayoutInfo, type PageFunction, type PageRouter } from './page_router';
 import { RouterLayout } from './router_layout';
 
 /** Loading ends after this many milliseconds, or one stuck page would hold back all that are opened after it. */
@@ -46,7 +46,7 @@ export class AppPageRouter {
     /** Brings what pages need of the application. */
     private readonly prepare = async (_page: FoundPage, _texts: Promise<LoadedPage['texts']>) => {},
     /** Makes the services that the application has started without. */
-    private readonly completeServices = async () => {},
+    readonly bringLate = async () => {},
   ) {}
 
   /** Throws for a name that the table doesn't know. */
@@ -81,7 +81,7 @@ export class AppPageRouter {
 
   /** Brings the code and texts of a page that may be asked for soon. Where that fails, opening the page tries again. */
   bringAhead({ levels }: FoundPage): void {
-    this.completeServices().catch(() => {});
+    this.bringLateFor(levels).catch(() => {});
     for (const load of levels.flatMap(({ loader, locale }) => [loader, locale])) {
       if (load) this.bring<unknown>(load).catch(() => {});
     }
@@ -120,9 +120,14 @@ export class AppPageRouter {
     return table && { table, page: pageName(table) ?? path };
   }
 
+  private async bringLateFor(levels: readonly PageRouter[]): Promise<void> {
+    const row = levels.at(-1);
+    if (!row || isGroup(row) || !row.opensWithoutLate) await this.bringLate();
+  }
+
   /** Gives the path under which `Injector` has the services of the groups around the page, the inner ones winning. */
   private async loadServices(levels: readonly PageRouter[]): Promise<string | undefined> {
-    await this.completeServices();
+    await this.bringLateFor(levels);
     let modulePath: string | undefined;
     let path = '';
     for (const { path: own, providers } of levels) {

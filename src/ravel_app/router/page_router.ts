@@ -30,7 +30,15 @@ type Row = {
  * A row shows a page, leads to another row, or only asks its guards. When a row is none of these, the compiler says
  * what it lacks to be the last kind in this list.
  */
-export type PageRow = Row & { readonly children?: undefined; readonly providers?: undefined } & (
+export type PageRow = Row & {
+  readonly children?: undefined;
+  readonly providers?: undefined;
+  /**
+   * The page opens without the late services, which come while the customer looks at it. What it shows later and needs
+   * them waits for `ProxyNavigator.bringLate`.
+   */
+  readonly opensWithoutLate?: true;
+} & (
     | {
         readonly builder: PageFunction;
         /** Brings what the page needs first. */

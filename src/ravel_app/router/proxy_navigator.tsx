@@ -32,6 +32,11 @@ export class ProxyNavigator extends NavigatorState<Props> {
     if (this.hasPage(name)) this.props.pages.bringAhead(this.props.pages.find(name));
   }
 
+  /** Brings the services that the application has started without. A page that opens has them, unless its row says so. */
+  bringLate(): Promise<void> {
+    return this.props.pages.bringLate();
+  }
+
   /**
    * A page whose guard refuses stays closed; the page that the guard names opens instead, with the refused name as
    * "next". A name that the table doesn't know is an error.

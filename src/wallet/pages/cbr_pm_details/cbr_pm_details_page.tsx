@@ -11,6 +11,7 @@ import { EventService } from '~/ravel_app/event/event_service';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { Icon } from '~/ravel_app/icons/icon';
 import { Injector } from '~/ravel_app/injector/injector';
+import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { logFailure } from '~/toolkit/log_failure';
@@ -41,7 +42,13 @@ const clientAuthPage = async () => (await import('~/wallet/pages/merchant_consen
 const statementsTab = async () => (await import('~/wallet/pages/statements/statements_tab')).StatementsTab;
 
 /** A page whose code comes when its tab is first opened. */
-const tabPage = (load: () => Promise<ComponentType>) => <Loaded load={load} builder={(Tab) => <Tab />} />;
+function tabPage(load: () => Promise<ComponentType>): ComponentChildren {
+  const loadAll = async () => {
+    const [Tab] = await Promise.all([load(), Injector.get(NavigatorKey).rootState.bringLate()]);
+    return Tab;
+  };
+  return <Loaded load={loadAll} builder={(Tab) => <Tab />} />;
+}
 
 export class CbrPmDetailsPage extends MobileHeader(Page<Props>) {
   private readonly selectedTab = new FormControl<DetailsTab>('wallet');
