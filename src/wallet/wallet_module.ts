@@ -87,4 +87,5 @@ export const walletModule: AppModule = {
   moduleEnvironment: Promise.resolve(environment),
   moduleRouters: routers,
   moduleLocalized: mergeDeep(baseTexts, paymentNames),
+  moduleLateLocalized: async () => (await import('./texts/late')).lateTexts,
 };

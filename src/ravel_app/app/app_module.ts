@@ -22,6 +22,8 @@ export type AppModule = {
   readonly moduleLayouts?: Readonly<Record<string, LayoutFunction>>;
   readonly moduleIcons?: Icons;
   readonly moduleLocalized: Table;
+  /** Brings texts that the start does without: they come with the late services. */
+  readonly moduleLateLocalized?: () => Promise<Table>;
 };
 
 /** The modules, in the order in which they were added before the application started. */

@@ -101,7 +101,7 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
 
   /** The first page is there before any service, and needs none. */
   private readonly bringLate = async () => {
-    if (this.navigatorKey.currentRoute) await this.services.complete();
+    if (this.navigatorKey.currentRoute) await Promise.all([this.services.complete(), this.bringLateTexts()]);
   };
 
   private async loadLayouts(): Promise<void> {

@@ -12,6 +12,7 @@ import { AppLocalizations } from './translation_table';
 export const AppLocale = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class AppLocale extends Base {
     #texts: AppLocalizations | undefined;
+    #hasLateTexts = false;
     #language: Subscription | undefined;
 
     abstract readonly localization: LocalizationProvider;
@@ -20,8 +21,24 @@ export const AppLocale = mixin(<B extends AbstractClass<State>>(Base: B) => {
     abstract readonly localized: Table;
 
     get texts(): AppLocalizations {
-      this.#texts ??= new AppLocalizations(this.#merged());
+      this.#texts ??= new AppLocalizations(
+        mergeDeep({}, ...appModules.map((module) => module.moduleLocalized), this.localized),
+      );
       return this.#texts;
+    }
+
+    /** Brings the application's texts that come with the late services. */
+    async lateLocalized(): Promise<Table> {
+      return {};
+    }
+
+    /** What is drawn from then on finds the late texts too. After a failure it can be tried again. */
+    async bringLateTexts(): Promise<void> {
+      if (this.#hasLateTexts) return;
+      const ofModules = appModules.map(({ moduleLateLocalized }) => moduleLateLocalized?.() ?? {});
+      const [own, ...others] = await Promise.all([this.lateLocalized(), ...ofModules]);
+      this.#texts = new AppLocalizations(mergeDeep({}, ...others, this.texts.translations, own));
+      this.#hasLateTexts = true;
     }
 
     /** Screen readers and hyphenation go by the language that the document names. */
@@ -38,10 +55,6 @@ export const AppLocale = mixin(<B extends AbstractClass<State>>(Base: B) => {
     override dispose(): void {
       this.#language?.unsubscribe();
       super.dispose();
-    }
-
-    #merged(): Table {
-      return mergeDeep({}, ...appModules.map((module) => module.moduleLocalized), this.localized);
     }
   }
   return AppLocale;

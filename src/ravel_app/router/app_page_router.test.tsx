@@ -55,6 +55,20 @@ test('services of a group come before those around it, and are made once', async
   expect(made).toBe(3);
 });
 
+test('a page waits for what comes late, unless its row says that it does without', async () => {
+  const bringLate = vi.fn(async () => {});
+  const rows = [
+    { path: 'first', builder: page, opensWithoutLate: true },
+    { path: 'other', builder: page },
+  ] as const;
+  const pages = new AppPageRouter([{ path: 'group', children: rows }], undefined, bringLate);
+  pages.bringAhead(pages.find('group/first'));
+  await open(pages, 'group/first');
+  expect(bringLate).not.toHaveBeenCalled();
+  await open(pages, 'group/other');
+  expect(bringLate).toHaveBeenCalledOnce();
+});
+
 test('a loader comes before the builder of its row, and is asked again after a failure', async () => {
   const answers = [() => Promise.reject(new Error('offline')), async () => 'code'];
   let code = '';

@@ -45,7 +45,7 @@ export class AppPageRouter {
     private readonly table: readonly PageRouter[],
     /** Brings what pages need of the application. */
     private readonly prepare = async (_page: FoundPage, _texts: Promise<LoadedPage['texts']>) => {},
-    /** Makes the services that the application has started without. */
+    /** Brings the services and texts that the application has started without. */
     readonly bringLate = async () => {},
   ) {}
 

@@ -34,8 +34,8 @@ export type PageRow = Row & {
   readonly children?: undefined;
   readonly providers?: undefined;
   /**
-   * The page opens without the late services, which come while the customer looks at it. What it shows later and needs
-   * them waits for `ProxyNavigator.bringLate`.
+   * The page opens without the late services and texts, which come while the customer looks at it. What it shows later
+   * and needs them waits for `ProxyNavigator.bringLate`.
    */
   readonly opensWithoutLate?: true;
 } & (

@@ -32,7 +32,10 @@ export class ProxyNavigator extends NavigatorState<Props> {
     if (this.hasPage(name)) this.props.pages.bringAhead(this.props.pages.find(name));
   }
 
-  /** Brings the services that the application has started without. A page that opens has them, unless its row says so. */
+  /**
+   * Brings the services and texts that the application has started without. Pages have them when they open, except those
+   * whose row says `opensWithoutLate`.
+   */
   bringLate(): Promise<void> {
     return this.props.pages.bringLate();
   }

@@ -18,7 +18,7 @@ import { LocalizationProvider } from '~/ravel_app/localization/localization_prov
 import { Navigator } from '~/toolkit/navigator';
 import { Route } from '~/toolkit/route';
 import { State } from '~/toolkit/state';
-import { localizationData } from '~/vesk_fl/localization';
+import { lateLocalization } from '~/vesk_fl/late_localization';
 import { mount, settled } from '~standin/driver/mount';
 import { RowItem } from './row_item';
 import { VeskFlUiProductSelect } from './ui_product_select';
@@ -27,7 +27,7 @@ import { VeskFlUiProductSelectTheme } from './ui_product_select_theme';
 class App extends AppLocale(State<{ children: ComponentChildren }>) {
   readonly localization = new LocalizationProvider({ preferences: new Map(), locale: 'ru' });
   readonly localized = {
-    ...localizationData,
+    ...lateLocalization,
     actual_balance_template: 'Баланс актуален на {date}',
     productSelect: { update: 'Обновить', updating: 'Обновление' },
     finance: { cbr_pm_balance: 'Баланс средств', cbr_pm_balance_blocked: 'Заблокировано' },

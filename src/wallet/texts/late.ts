@@ -1,0 +1,17 @@
+// Texts that can be needed on any page of the wallet but its own: they come with the late services.
+import { errorTexts } from './errors';
+
+export const lateTexts = {
+  errors: errorTexts,
+  purposeHint: 'Осталось {count} символов',
+  wallet_access_contract_appName: 'мобильное приложение',
+  wallet_name: 'Счет цифрового рубля',
+  walletActivePeriod: 'Закрыт&nbps;{to}',
+  wallet_id_name: 'Идентификатор счета цифрового рубля',
+  wallet_account_name: 'Номер счета цифрового рубля',
+  wallet_zero_fee: 'Комиссия 0.00 ₽',
+  actual_balance_template: 'Баланс актуален на {date}',
+  confirmSms: { title: '' },
+  cbrpm_history: { searchPlaceholder: 'Поиск' },
+  operation: { orderNotice: 'Заказать распоряжение', reports: 'Справки', docName: 'Распоряжение' },
+};
