@@ -1,5 +1,5 @@
-// Makes src/ravel_app/icons/icons.svg, the picture of all icons, from the table beside it: run `node tools/icons.mjs`
-// after each change of icons.json.
+// Makes the pictures of icons in src/ravel_app/icons/ from the tables beside them: run `node tools/icons.mjs` after each
+// change of one. Those of the wallet's own page stand in first_icons.json: they are loaded before it.
 import { readFileSync, writeFileSync } from 'node:fs';
 import { pathToFileURL } from 'node:url';
 import { info, icons as set } from '@iconify-json/tabler';
@@ -7,9 +7,12 @@ import { root } from './prepare.mjs';
 
 const folder = `${root}src/ravel_app/icons/`;
 
-export function drawSprite() {
+export const tables = ['first_icons', 'icons'];
+
+/** @param {string} table */
+export function drawSprite(table) {
   /** @type {Record<string, string>} */
-  const icons = JSON.parse(readFileSync(`${folder}icons.json`, 'utf8'));
+  const icons = JSON.parse(readFileSync(`${folder}${table}.json`, 'utf8'));
   return [
     `<!-- ${info.name}, copyright ${info.author.name}, ${info.license.title} licence: ${info.license.url} -->`,
     '<svg xmlns="http://www.w3.org/2000/svg" aria-hidden="true">',
@@ -29,4 +32,6 @@ function draw(icon) {
   return found.body.replaceAll(' stroke-width="2"', '');
 }
 
-if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) writeFileSync(`${folder}icons.svg`, drawSprite());
+if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) {
+  for (const table of tables) writeFileSync(`${folder}${table}.svg`, drawSprite(table));
+}

@@ -101,7 +101,9 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
 
   /** The first page is there before any service, and needs none. */
   private readonly bringLate = async () => {
-    if (this.navigatorKey.currentRoute) await Promise.all([this.services.complete(), this.bringLateTexts()]);
+    if (!this.navigatorKey.currentRoute) return;
+    const icons = import('~/ravel_app/icons/icons_resolver').then(({ bringLateIcons }) => bringLateIcons());
+    await Promise.all([this.services.complete(), this.bringLateTexts(), icons]);
   };
 
   private async loadLayouts(): Promise<void> {

@@ -6,8 +6,8 @@ import { IconsResolver } from './icons_resolver';
 
 const drawing = (name: string) => mount(<Icon name={name} size={48} />).querySelector('use');
 
-test('an icon is drawn from the sprite', async () => {
-  const use = drawing('digital_ruble');
+test.each(['digital_ruble', 'search'])('the icon "%s" is drawn from a sprite', async (name) => {
+  const use = drawing(name);
   await expect.poll(() => use?.getBoundingClientRect().width).toBeGreaterThan(30);
 });
 

@@ -1,11 +1,10 @@
 // Icons by name, in the colour of the text around them.
-import { addressOf, IconsResolver } from './icons_resolver';
+import { addressOf } from './icons_resolver';
 
 type Props = { name: string; size?: number; class?: string };
 
-/** Names are those of icons.json and of the modules. Screen readers skip icons: a button without text needs a label. */
+/** Names are those of first_icons.json, icons.json and the modules. Screen readers skip icons: a button without text needs a label. */
 export function Icon({ name, size = 24, class: className }: Props) {
-  if (import.meta.env.DEV && !IconsResolver.getIcon(name)) console.error(`No icon is called "${name}"`);
   return (
     <svg class={className} width={size} height={size} stroke-width={strokeWidth(size)} aria-hidden="true">
       <use href={addressOf(name)} />

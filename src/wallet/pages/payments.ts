@@ -1,7 +1,7 @@
 // All kinds of payment, a row for each: their routes, their names in the history and what the wallet's page offers are
 // made of this table. It is loaded at the start, so it holds names, and imports whose code comes later. How to add a
 // row: docs/payments.md.
-import type icons from '~/ravel_app/icons/icons.json';
+import type firstIcons from '~/ravel_app/icons/first_icons.json';
 import type { LayoutGuard } from '~/ravel_app/router/page_router';
 import { page } from '~/wallet/widgets/route_rows';
 import { checkRestrictionsAppGuard } from './petition/check_restrictions_app_guard';
@@ -22,7 +22,7 @@ export type PaymentKind = {
 type WalletAction = {
   /** Names the row in the setting "ovant.cbr_pm.actions.transfer_items". */
   readonly code: string;
-  readonly icon: keyof typeof icons;
+  readonly icon: keyof typeof firstIcons;
   readonly text: string;
   /** Only these customers are offered it. */
   readonly allowedType?: 'physical' | 'corporate';
