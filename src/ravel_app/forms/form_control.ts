@@ -1,5 +1,5 @@
 // The holder of one form value, shared by a page and the controls that show it.
-import { asapScheduler, concat, defer, type Observable, observeOn, Subject, type Subscription } from 'rxjs';
+import { concat, concatMap, defer, type Observable, Subject, type Subscription } from 'rxjs';
 
 export type SetValueOptions = {
   /** False keeps the change from those who listen to `valueChanges`. */
@@ -23,7 +23,7 @@ export class FormControl<T> {
     const unheard = this.unheard ?? [];
     this.unheard = undefined;
     return concat(unheard, this.#changes) as Observable<T | undefined>;
-  }).pipe(observeOn(asapScheduler));
+  }).pipe(concatMap(async (value) => value));
 
   constructor(value?: T) {
     this.#value = value;
