@@ -1,8 +1,11 @@
 // The shell's services that its start does without.
+import { HostPort } from '~/host/host_port';
 import type { UiProductSelect } from '~/morvel_controls/ui_product_select/ui_product_select';
 import { CustomerCache } from '~/morvel_core/caches/customer_cache';
 import { PetitionService } from '~/morvel_core/petitions/petition_service';
 import { RightsService } from '~/morvel_core/rights/rights_service';
+import { OpenFilex } from '~/opener_files/open_filex';
+import { OtpHandler } from '~/otp_handler/otp_handler';
 import { replaceElement } from '~/ravel_app/app/replaceable';
 import { Config } from '~/ravel_app/config/config';
 import { EventService } from '~/ravel_app/event/event_service';
@@ -17,6 +20,8 @@ export const lateServices: readonly Provider[] = [
     RightsService,
     () => new RightsService(Injector.get(Config), Injector.get(CustomerCache), Injector.get(EventService)),
   ),
+  provide(OpenFilex, () => new OpenFilex(Injector.get(HostPort))),
+  provide(OtpHandler, () => new OtpHandler(Injector.get(HostPort))),
   provide(PetitionService, () => new PetitionService(Injector.get(ApiClient))),
   replaceElement<typeof UiProductSelect>('UiProductSelect', VeskFlUiProductSelect),
   provide(TaxDictionaries, () => taxDictionaries),

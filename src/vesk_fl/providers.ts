@@ -14,8 +14,6 @@ import { NativeService } from '~/morvel_core/native_service';
 import { ProductService } from '~/morvel_core/product/product_service';
 import { SessionService } from '~/morvel_core/session/session_service';
 import { TrustedCertificates } from '~/morvel_core/trusted_certificates';
-import { OpenFilex } from '~/opener_files/open_filex';
-import { OtpHandler } from '~/otp_handler/otp_handler';
 import { Config } from '~/ravel_app/config/config';
 import { accountFormatter, MaskedAccount } from '~/ravel_app/controls/masks/display_formatters';
 import { EventService } from '~/ravel_app/event/event_service';
@@ -32,8 +30,6 @@ export function providers(port: HostPort, platform: Platform): ProviderList {
     provide(MaskedAccount, () => accountFormatter),
     provide(EventService, () => new EventService()),
     provide(HostHttp, () => new HostHttp(port)),
-    provide(OpenFilex, () => new OpenFilex(port)),
-    provide(OtpHandler, () => new OtpHandler(port)),
     provide(Cbrpm, () => new Cbrpm(port)),
     provide(SessionService, () => new SessionService()),
     provide(HttpBankService, () => new HttpBankService()),
