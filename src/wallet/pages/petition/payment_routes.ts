@@ -1,13 +1,17 @@
 // The routes to the pages of a document. Their code and texts come together, when the first of them is opened.
+import { concatMap, from } from 'rxjs';
 import { WalletPetition } from '~/morvel_core/petitions/wallet_petition';
 import { Injector } from '~/ravel_app/injector/injector';
+import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import type { GroupPageRouter, PageRouter } from '~/ravel_app/router/page_router';
 import type { PaymentModule, PaymentPages } from './payment_module';
 
-/** What the form or the page of confirmation begins with. */
+/** What the form or the page of confirmation begins with. After a tap on the first page its service may be on its way. */
 const askDocument: PageRouter['ask'] = ({ id, linkedId }, { code }) => {
   const [petition, linked] = [id, linkedId].map((each) => (each ? String(each) : undefined));
-  return Injector.find(WalletPetition)?.petitionInfo(String(code), petition, linked, false);
+  return from(Injector.get(NavigatorKey).rootState.bringLate()).pipe(
+    concatMap(() => Injector.get(WalletPetition).petitionInfo(String(code), petition, linked, false)),
+  );
 };
 
 export type Pages = Pick<GroupPageRouter, 'locale' | 'children'>;
