@@ -3,7 +3,10 @@ import { addressOf } from './icons_resolver';
 
 type Props = { name: string; size?: number; class?: string };
 
-/** Names are those of first_icons.json, icons.json and the modules. Screen readers skip icons: a button without text needs a label. */
+/**
+ * Names are those of first_icons.json, late_icons.json and the modules. Screen readers skip icons: a button without text
+ * needs a label.
+ */
 export function Icon({ name, size = 24, class: className }: Props) {
   return (
     <svg class={className} width={size} height={size} stroke-width={strokeWidth(size)} aria-hidden="true">

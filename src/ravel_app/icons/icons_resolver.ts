@@ -23,7 +23,7 @@ const isOwn = (name: string) => ownIcons().querySelector(`#${CSS.escape(name)}`)
 
 /** Brings those of the framework's icons that the wallet's own page does without. After a failure it tries again. */
 export function bringLateIcons(): Promise<void> {
-  late ??= import('./icons.svg?raw').then(
+  late ??= import('./late_icons.svg?raw').then(
     ({ default: icons }) => ownIcons().insertAdjacentHTML('beforeend', icons),
     (error) => {
       late = undefined;
