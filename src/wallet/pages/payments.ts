@@ -22,6 +22,7 @@ export type PaymentKind = {
 type WalletAction = {
   /** Names the row in the setting "ovant.cbr_pm.actions.transfer_items". */
   readonly code: string;
+  /** One of those that are loaded before the wallet's page. */
   readonly icon: keyof typeof firstIcons;
   readonly text: string;
   /** Only these customers are offered it. */
