@@ -4,26 +4,30 @@ import { type Change, type Mask, mask } from './mask';
 const clamp = (digits: string, most: number) =>
   digits && String(Math.min(Number(digits), most)).padStart(digits.length, '0');
 
+/** "17:00-18:00" are two times, "31.12 17:00" begins with a date, and "5 вечера" isn't five in the morning. */
+const unclear = /(?:\d+\D+){3}\d|вечера|дня|pm/i;
+
+/** Other signs between digits stand for the colon: "9.30", "в 9 часов 30 минут". */
+const withColons = (text: string) => text.replace(/(?<=\d)[^\d:]+/g, ':').replace(/[^\d:]/g, '');
+
 /** Hours and minutes are edited apart: digits never move from one to the other, and the colon stays between them. */
-function timeText({ head, gone, tail, typed, left, right }: Change, wholeHours: boolean): string | undefined {
-  const empty = left === '' && right === '';
-  const entered = typed.replace(empty ? /[^\d:]/g : /\D/g, '');
-  const colon = gone.includes(':') && right !== '' ? ':' : '';
-  const line = head + entered + colon + tail;
+function timeText({ head, gone, tail, typed, right }: Change, wholeHours: boolean): string | undefined {
+  if (unclear.test(typed)) return undefined;
+  const atEnd = right === '';
+  const colon = gone.includes(':') && !atEnd ? ':' : '';
+  let line = atEnd ? withColons(head + typed + tail) : head + typed.replace(/\D/g, '') + colon + tail;
+  // No hour of two digits begins with a 9, so it is nine o'clock.
+  if (atEnd && typed !== '' && !head.includes(':')) line = line.replace(/^(?=[3-9]|\d:)/, '0');
 
   const [first = '', second = ''] = line.split(':');
   if (first.length > 2 && colon === '' && /^\d/.test(tail)) return undefined;
   // What is typed behind full hours begins the minutes.
   let hours = first.slice(0, 2);
   let minutes = first.slice(2) + second;
-  if (minutes.length > 2 && right !== '') return undefined;
+  if (minutes.length > 2 && !atEnd) return undefined;
   minutes = minutes.slice(0, 2);
 
   if (typed !== '') {
-    const atEnd = right === '';
-    // No hour of two digits begins with a 9, so it is nine o'clock.
-    const isWhole = line.includes(':') ? entered.includes(':') : atEnd && Number(hours) > 2;
-    if (hours !== '' && isWhole) hours = hours.padStart(2, '0');
     hours = clamp(hours, 23);
     minutes = clamp(minutes, atEnd && minutes.length === 1 ? 5 : 59);
   }
