@@ -42,6 +42,13 @@ const walletIdLayout = flowing({
 /** What the payee field takes besides a phone number. */
 export type CombineType = 'account' | 'walletId';
 
+/** Words around a copied number are none of it: "Anna +7 912 345-67-89". Identifiers are the same in capitals. */
+function enteredOf(typed: string, type: CombineType): string {
+  if (type === 'account') return typed.replace(/\D/g, '');
+  const words = typed.toLowerCase().split(/\s+/);
+  return (words.length > 1 ? words.filter((word) => /\d/.test(word)) : words).join('').replace(/[^\da-z]/g, '');
+}
+
 /**
  * The payee field. What begins with 7, 8 or 9, or is typed behind "+7", is a phone number, anything else an account or
  * a wallet identifier; that is decided when the first own characters come in, and holds until all are gone or replaced.
@@ -53,13 +60,13 @@ export function payee(type: CombineType): Mask {
     const empty = left === '' && right === '';
     // Deleting the last digit leaves "+7 (", and deleting in that empties the field.
     if (empty && typed === '' && !(head.startsWith('+7') && /\d/.test(gone))) return '';
-    const entered = typed.replace(/[^\da-z]/g, '');
+    const entered = enteredOf(typed, type);
     const isPhone = empty
       ? /^[789]/.test(entered) || (head.startsWith('+7') && entered.length <= nationalDigits)
       : (head + gone + tail).startsWith('+7');
     if (isPhone) return phoneText(change, /^8(9|\d{10}$)/);
     if (type === 'account') return accountLayout(change);
     // Deleting at the end leaves the rest as it is, or a separator there would come back at once.
-    return typed === '' && right === '' ? head : walletIdLayout(change);
+    return typed === '' && right === '' ? head : walletIdLayout({ ...change, typed: entered });
   });
 }
