@@ -26,15 +26,24 @@ function plainNumber(number: string): string | undefined {
 /** Ends before digits that count something else, or aren't the whole number: "№5", "$5", "A5", ".5". */
 const noRubles = /(?:[№#*•$€£¥]|USD|EUR|CNY)\s*$|[\p{L}\p{N}.,]$/u;
 
-/** What a number counts, as the text behind it says. Brackets only repeat it: "1 500 (тысяча пятьсот) рублей". */
-const unitIn = (behind: string) => /\p{L}+|[\p{N}\p{S}%]/u.exec(behind.replace(/\([^)]*\)/g, ''))?.[0] ?? '';
+/** Brackets that repeat an amount: "1 500,00 (Одна тысяча пятьсот рублей 00 копеек)". */
+const inWords = /\([^\d)]*руб[^)]*\)/gi;
+
+/**
+ * What a number counts, as the text behind it says, leaving out brackets: "1 500 (тысяча пятьсот) рублей". On payment
+ * orders whole rubles end with "=".
+ */
+const unitIn = (behind: string) => /\p{L}+|(?!=)[\p{N}\p{S}%]/u.exec(behind.replace(/\([^)]*\)/g, ''))?.[0] ?? '';
 
 const isRubles = (unit: string) => /^(?:₽|р|руб.*|rub)$/i.test(unit);
 const isKopecks = (unit: string) => /^(?:к|коп.*)$/i.test(unit);
 
 /** Digits with a decimal point; nothing when the text has no amount, or another number beside it. */
 export function copiedAmount(text: string): string | undefined {
-  const visible = text.replace(/\p{Cf}/gu, '').replace(/\p{Zs}/gu, ' ');
+  const visible = text
+    .replace(/\p{Cf}/gu, '')
+    .replace(/\p{Zs}/gu, ' ')
+    .replace(inWords, '');
   const [before = '', first = '', behindFirst = '', second, behindSecond = '', ...others] = visible.split(numbers);
   const rubles = plainNumber(first);
   if (rubles === undefined || noRubles.test(before) || others.length > 0) return undefined;
