@@ -1,18 +1,38 @@
-// The input kind of what payment orders have without blanks: a tax period, a document's number or its date.
+// The input kinds of what payment orders have without blanks: a tax period or a date, and a document's number.
 import type { UiInputFormatter } from '~/ravel_app/controls/masks/input_kinds';
 import { flowing, mask } from '~/ravel_app/controls/masks/mask';
 
-const layOut = flowing({ foreign: /\s/g, cut: (all) => all, show: (kept) => kept });
+const layOut = flowing({ foreign: /[\s№\p{Cf}]/gu, cut: (all) => all, show: (kept) => kept });
 
-/**
- * Of a copied text the first word with a number stays: of "от 31.12.2026 г." the date. Cut off at the field's length,
- * the text would end with another date.
- */
-export const orderCode: UiInputFormatter = {
+/** Gives the code in a text that was copied, or nothing when nobody knows which one is meant. */
+type Find = (text: string) => string | undefined;
+
+const codeKind = (find: Find): UiInputFormatter => ({
   key: 'default',
   mask: mask(/\S/g, (change) => {
-    const { typed } = change;
-    return layOut({ ...change, typed: typed.split(/\s/).find((word) => /\d/.test(word)) ?? typed });
+    const typed = find(change.typed);
+    return typed === undefined ? undefined : layOut({ ...change, typed });
   }),
   strToValue: (text) => text,
+});
+
+/** The only word with a number: "31 декабря 2026 г." has two, and neither is the date. */
+const onlyNumber: Find = (text) => {
+  const [word = text, ...others] = text.split(/\s/).filter((each) => /\d/.test(each));
+  return others.length > 0 ? undefined : word;
 };
+
+/** A date or a tax period. In PDFs, blanks and line breaks can stand in it. */
+const dated = /(?<!\d)(?:\p{L}{2}|\d\d)\.\s*\d\d\.\s*\d{4}(?!\d)/gu;
+
+/** Of "от 31.12.2026 г." the date stays. */
+export const orderDate = codeKind((text) => {
+  const [date, ...others] = text.match(dated) ?? [];
+  return date && others.length === 0 ? date : onlyNumber(text);
+});
+
+/** Of "Требование № 45 от 31.12.2026" the number stays. */
+export const orderNumber = codeKind((text) => {
+  const rest = text.replace(dated, '');
+  return onlyNumber(/\d/.test(rest) ? rest : text);
+});
