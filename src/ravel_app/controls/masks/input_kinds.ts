@@ -60,6 +60,13 @@ function wholeNumber(text: string): number | undefined {
   return plain !== '' && Number.isSafeInteger(value) ? value : undefined;
 }
 
+/** The only e-mail address in a text that was copied, such as "Анна <anna@mail.ru>"; else all of the text. */
+function addressIn(text: string): string {
+  const visible = text.replace(/\p{Cf}/gu, '').trim();
+  const [address, ...others] = visible.split(/[\s<>(),;:"«»]+/).filter((word) => /.@.+\../.test(word));
+  return address && others.length === 0 ? address.replace(/\.+$/, '') : visible;
+}
+
 const numeric = (key: InputKind, mask: Mask, strToValue: (text: string) => unknown): UiInputFormatter => ({
   key,
   mask,
@@ -75,7 +82,7 @@ export const builtInKinds: readonly UiInputFormatter[] = [
   numeric('phone', phone, onlyDigits),
   numeric('phonePlus', phone, unchanged),
   { key: 'password', obscureText: true, strToValue: unchanged },
-  { key: 'email', keyboardType: 'email', strToValue: (text) => text.trim() },
+  { key: 'email', keyboardType: 'email', strToValue: addressIn, onFocusChange: addressIn },
   numeric('integer', digits, wholeNumber),
   numeric('stringInteger', digits, withoutBlanks),
   { key: 'amount', mask: amount, keyboardType: 'decimal', strToValue: amountOf, onFocusChange: tidyAmount },

@@ -19,8 +19,8 @@ import { type ContactChange, shownContact } from './contact_change';
 import css from './registration_data.module.css';
 
 const field = 'otpInput';
-/** Somewhere in the text, with Cyrillic domains too. */
-const address = /[а-яёa-z0-9+_.-]+@[а-яёa-z0-9.-]+\.[а-яёa-z]+/i;
+/** One address, with Cyrillic domains too. */
+const address = /^[^\s,;@]*[а-яёa-z0-9+_.-]@[а-яёa-z0-9.-]+\.[а-яёa-z][^\s,;@]*$/i;
 
 /** Opened with a `ContactChange` as "change". */
 export class ContactChangePage extends FormErrors(ElementsRef(Page)) {

@@ -123,14 +123,19 @@ test('an address is proven by a link; a company can have several, and deletes no
   await sees('1027700000020');
   expect(page.getByRole('button', { name: /Удалить|Паспорт/ }).elements()).toEqual([]);
   await tap('Добавить адрес электронной почты');
-  await fill({ [email]: 'buh@romashka' });
-  await tap('Подтвердить');
-  await expect.poll(errors).toEqual(['Неверный формат e-mail']);
+  for (const wrong of ['buh@romashka', 'buh@1-romashka.ru, dir@1-romashka.ru', 'buh@1-romashka.rudir@1-romashka.ru']) {
+    await fill({ [email]: wrong });
+    await tap('Подтвердить');
+    await expect.poll(errors).toEqual(['Неверный формат e-mail']);
+    await fill({ [email]: '' });
+    await tap('Подтвердить');
+    await expect.poll(errors).toEqual(['Поле не должно быть пустым']);
+  }
   await fill({ [email]: 'buh@1-romashka.invalid' });
   await tap('Подтвердить');
   await expect.poll(() => later(errors)).toEqual(['Письмо не доставлено']);
   await tap('Отмена');
-  await fill({ [email]: 'buh@1-romashka.ru' });
+  await fill({ [email]: 'Бухгалтер <\u200bbuh@1-romashka.ru>.' });
   // Who follows the link is in another app meanwhile, where connections break.
   bank.failNext(path('otp-email/state'), { lost: 'half' });
   await tap('Подтвердить');
