@@ -31,7 +31,7 @@ const { chromium } = await import('playwright-core');
 /** @type {Row[]} */
 const rows = [
   { name: 'Framework and shell: script and styles before the first page', unit: 'kB gzip', limit: 46, run: firstBytes },
-  { name: 'Wallet: script and icons until its balance is shown', unit: 'kB gzip', limit: 91, run: walletBytes },
+  { name: 'Wallet: script and icons until its balance is shown', unit: 'kB gzip', limit: 80, run: walletBytes },
   { name: 'Opening and closing a loaded page: script time', unit: 'ms', limit: 8, run: scriptTime },
   // Less than this is noise: a listener or an element left behind weighs more.
   { name: 'Opening and closing a page: growth of the heap', unit: 'bytes', limit: 100, run: heapGrowth },
@@ -190,8 +190,8 @@ async function heapGrowth(page, devtools) {
     return (await devtools.send('Runtime.getHeapUsage')).usedSize;
   };
   // Caches fill in the first half.
-  const middle = await heapAfter(600);
-  return ((await heapAfter(400)) - middle) / 400;
+  const middle = await heapAfter(1000);
+  return ((await heapAfter(1000)) - middle) / 1000;
 }
 
 /**

@@ -6,12 +6,15 @@ import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import type { GroupPageRouter, PageRouter } from '~/ravel_app/router/page_router';
 import type { PaymentModule, PaymentPages } from './payment_module';
 
-/** What the form or the page of confirmation begins with. After a tap on the first page its service may be on its way. */
+/**
+ * What the form or the page of confirmation begins with. It is asked for at the tap itself, unless that comes so early
+ * on the first page that its service is on its way.
+ */
 const askDocument: PageRouter['ask'] = ({ id, linkedId }, { code }) => {
   const [petition, linked] = [id, linkedId].map((each) => (each ? String(each) : undefined));
-  return from(Injector.get(NavigatorKey).rootState.bringLate()).pipe(
-    concatMap(() => Injector.get(WalletPetition).petitionInfo(String(code), petition, linked, false)),
-  );
+  const ask = () => Injector.get(WalletPetition).petitionInfo(String(code), petition, linked, false);
+  if (Injector.find(WalletPetition)) return ask();
+  return from(Injector.get(NavigatorKey).rootState.bringLate()).pipe(concatMap(ask));
 };
 
 export type Pages = Pick<GroupPageRouter, 'locale' | 'children'>;
