@@ -40,8 +40,6 @@ export class ContactChangePage extends FormErrors(ElementsRef(Page)) {
     const { type, value } = this.change;
     this.entered.setValue(type === 'phone' ? value.replace(/\D/g, '') : value);
     this.showTitle('Title');
-    // A sheet that was left is still drawn for a moment: what it has under way must not go on.
-    routeOf(this)?.result.then(() => this.subscriptions.unsubscribe());
   }
 
   override validateForm(): void {

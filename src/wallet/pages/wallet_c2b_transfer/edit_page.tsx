@@ -119,7 +119,8 @@ export class WalletC2bTransferEditPage extends OnWillPopScope(HostOpenedEditPage
 
   protected override async leaveWithoutWallet(): Promise<void> {
     await navigatorOf(this).pushNamed('petition/wallet_c2b_transfer/error').catch(notOpened);
-    Injector.find(NativeService)?.popToNative();
+    // Somebody else can have signed in meanwhile.
+    if (routeOf(this)?.owner) Injector.find(NativeService)?.popToNative();
   }
 
   private readCode(text: string): void {

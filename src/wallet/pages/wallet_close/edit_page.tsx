@@ -105,7 +105,7 @@ export class WalletCloseEditPage extends OperationPage {
   readonly openSellPetition = async (): Promise<void> => {
     this.clearErrors();
     await openPage(this, 'petition/wallet_sell', dictionary({ callbackRoute: 'backToClose' }));
-    this.refresh();
+    if (routeOf(this)?.owner) this.refresh();
   };
 
   get undertaking(): Undertaking {

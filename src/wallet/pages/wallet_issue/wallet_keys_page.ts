@@ -12,6 +12,7 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { dictionary } from '~/toolkit/dictionary';
 import { notOpened } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
+import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
 import { walletKey } from '~/wallet/core/certificates/certificates';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
@@ -54,6 +55,8 @@ export abstract class WalletKeysPage extends OnWillPopScope(PetitionForm(State))
 
   /** Back to the host's own screens, which are told what has become of the wallet. */
   readonly leave = (): void => {
+    // Who was read a message here may be gone, and somebody else have the phone.
+    if (!routeOf(this)?.owner) return;
     refreshMoneyIfOpen();
     Injector.get(NativeService).popToNative();
   };
