@@ -1,4 +1,5 @@
 // The page that tells the customer of a payment that is made.
+
 import type { ComponentChildren, ComponentProps } from 'preact';
 import type { PetitionInfo } from '~/morvel_core/petitions/petition_info';
 import { WalletPetition } from '~/morvel_core/petitions/petition_service';
@@ -6,6 +7,7 @@ import { Page } from '~/ravel_app/async_page/page';
 import { Spinner } from '~/ravel_app/controls/spinner/spinner';
 import { Injector } from '~/ravel_app/injector/injector';
 import { logFailure } from '~/toolkit/log_failure';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { refreshMoney } from '~/wallet/signed_in/refresh_money';
 import { PetitionView } from '~/wallet/widgets/result/petition_view';
 import { viewRows } from '~/wallet/widgets/view_rows/view_rows';
@@ -23,7 +25,7 @@ export class PaymentResultPage extends Page<PaymentProps> {
 
   override onInitPage(): void {
     this.setTitle(this.l10n(this.props.payment.title));
-    refreshMoney();
+    refreshMoney(Injector.get(WalletState));
     const service = Injector.get(WalletPetition);
     const info = service.petitionInfo(String(this.data.code), String(this.params.id));
     const show = (info: Partial<PetitionInfo>) => {

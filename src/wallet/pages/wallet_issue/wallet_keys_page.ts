@@ -48,7 +48,7 @@ export abstract class WalletKeysPage extends OnWillPopScope(PetitionForm(State))
   /** From a result no way leads back to the steps before. */
   onWillPopScope(): boolean {
     if (this.currentBloc !== DoneView && this.currentBloc !== RequestSentView) return true;
-    refreshMoneyIfOpen();
+    refreshMoneyIfOpen(Injector.get(WalletState));
     navigatorOf(this).popUntil(({ settings }) => !flow.test(settings.name ?? ''));
     return false;
   }
@@ -57,7 +57,7 @@ export abstract class WalletKeysPage extends OnWillPopScope(PetitionForm(State))
   readonly leave = (): void => {
     // Who was read a message here may be gone, and somebody else have the phone.
     if (!routeOf(this)?.owner) return;
-    refreshMoneyIfOpen();
+    refreshMoneyIfOpen(Injector.get(WalletState));
     Injector.get(NativeService).popToNative();
   };
 
