@@ -79,8 +79,9 @@ export class WalletServices implements CbrpmAuthorizer, ProductLoader, PostConst
   }
 
   async requestPassword(userId: string): Promise<boolean> {
-    const isGiven = await Injector.get(CbrPmService).requestPassword(userId);
-    if (isGiven) Injector.get(WalletState).readIfOld();
+    const wallet = Injector.get(WalletState);
+    const isGiven = await wallet.service.requestPassword(userId);
+    if (isGiven) wallet.readIfOld();
     return isGiven;
   }
 

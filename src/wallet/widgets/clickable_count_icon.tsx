@@ -26,12 +26,13 @@ export class ClickableCountIcon extends UnSubscriber(State<Props>) {
   /** A count that can't be had leaves the last one. Only the reply to the last question counts. */
   override initState(): void {
     super.initState();
+    const wallet = Injector.get(WalletState);
     const counts = Injector.get(EventService)
       .getEvent('afterUpdateNotification')
       .pipe(
         debounceTime(500),
         startWith(undefined),
-        switchMap(() => walletUnreadNotificationCount(Injector.get(WalletState)).pipe(catchError(() => EMPTY))),
+        switchMap(() => walletUnreadNotificationCount(wallet).pipe(catchError(() => EMPTY))),
       );
     this.subscriptions.add(
       counts.subscribe((count) => {

@@ -43,7 +43,8 @@ export class HistoryPage extends UnSubscriber(ChildL10n(L10n(OnInitPage(State<Pr
   /** Of the operations shown, or being loaded. */
   private period: Period | undefined;
   private loading = Subscription.EMPTY;
-  private readonly walletId = Injector.get(WalletState).getLastWalletState()?.id;
+  private readonly wallet = Injector.get(WalletState);
+  private readonly walletId = this.wallet.getLastWalletState()?.id;
 
   locale() {
     return historyTexts;
@@ -102,7 +103,7 @@ export class HistoryPage extends UnSubscriber(ChildL10n(L10n(OnInitPage(State<Pr
 
   /** What has changed the balance stands in the list too, where that takes no question for the key's password. */
   private readonly refresh = async (): Promise<void> => {
-    const isOpen = await Injector.get(WalletState).service.isOpen();
+    const isOpen = await this.wallet.service.isOpen();
     if (isOpen && this.period && this.mounted) this.load(this.period, { keepList: true });
   };
 
@@ -132,7 +133,7 @@ export class HistoryPage extends UnSubscriber(ChildL10n(L10n(OnInitPage(State<Pr
       this.progress = operations || isSilent ? 'idle' : 'failed';
       this.redraw();
     };
-    const history = getWalletHistory(Injector.get(WalletState), dayAfter(period.end), period.start);
+    const history = getWalletHistory(this.wallet, dayAfter(period.end), period.start);
     this.loading = orNothing(history).subscribe(take);
     this.subscriptions.add(this.loading);
     this.redraw();
