@@ -36,14 +36,21 @@ const floors = new Map([
 ]);
 
 /**
- * What the wallet's services can't look up: whatever they do is done for the customer whose wallet they are given, also
- * when another has signed in by then.
+ * Who is signed in, and what is theirs, is found by these. The wallet's services can't look it up: whatever they do is
+ * done for the customer whose wallet they are given, also when another has signed in by then.
  */
-const lookups = new Map([
-  ['src/wallet/core', /^src\/(ravel_app\/injector\/injector|morvel_core\/utils\/wallet_client)$/],
-]);
+const lookups = [
+  'ravel_app/injector/injector',
+  'morvel_core/utils/wallet_client',
+  'morvel_core/session/session_service',
+  'morvel_core/customers/customer_service',
+  'morvel_core/product/product_service',
+  'morvel_core/product/filter_products',
+  'morvel_core/product/refresh_wallet',
+].map((name) => `src/${name}`);
+const withoutLookups = 'src/wallet/core';
 
-const importPattern = /\b(?:from|import)\s*\(?\s*['"]((?:~|\.)[^'"]*)['"]/g;
+const importPattern = /\b(?:from|import)\s*\(?\s*(?:\/\*.*?\*\/\s*)*['"`]((?:~|\.)[^'"`]*)['"`]/gs;
 
 /**
  * @param {string} file its path from the project's root, with "/"
@@ -59,7 +66,8 @@ export function checkImports(file, text) {
     const path = resolve(file, name);
     const target = folderOf(path);
     const line = text.slice(0, index).split('\n').length;
-    if (!isTest && lookups.get(folder)?.test(path)) {
+    const isType = /\b(import|export) type [^;]*$/.test(text.slice(0, index));
+    if (folder === withoutLookups && !isTest && !isType && lookups.includes(path)) {
       return [`${file}:${line} ${folder} may not import ${path}: it gets its customer's wallet as an argument.`];
     }
     if (target === folder || (isTest && target === 'standin')) return [];
@@ -69,10 +77,10 @@ export function checkImports(file, text) {
   });
 }
 
-/** @param {string} file @param {string} name */
+/** One path for each file, however it is written. @param {string} file @param {string} name */
 function resolve(file, name) {
-  if (name.startsWith('.')) return posix.join(posix.dirname(file), name);
-  return name.replace(/^~standin/, 'standin').replace(/^~/, 'src');
+  const path = name.startsWith('.') ? posix.join(posix.dirname(file), name) : name;
+  return posix.normalize(path.replace(/^~standin/, 'standin').replace(/^~/, 'src')).replace(/\.[jt]sx?$/, '');
 }
 
 /** @param {string} path */

@@ -15,6 +15,7 @@ test.each([
   ['a path out of the folder', "export * from '../wallet/a';", 'src/wallet'],
   ['a side effect', "import '~/wallet/a.css';", 'src/wallet'],
   ['a deferred import', "const a = () =>\n  import(\n    '~/wallet/a'\n  );", 'src/wallet', 2],
+  ['one in a template', 'const a = () => import(/* late */ `~/wallet/a`);', 'src/wallet'],
   ['the stand-ins', "import {\n  a,\n} from '~standin/a';", 'standin', 3],
 ])('%s is refused', (_kind, text, target, line = 1) => {
   expect(checkImports('src/toolkit/a.ts', text)).toEqual([
@@ -30,7 +31,14 @@ test('the wallet has floors of its own', () => {
 
 test('the wallet’s services can’t look up who is signed in', () => {
   const text = "import { Injector } from '~/ravel_app/injector/injector';";
-  expect(checkImports('src/wallet/core/tls/a.ts', text)).toHaveLength(1);
+  const others = [
+    '~/ravel_app/injector/injector.js',
+    '~/ravel_app/./injector/injector',
+    '~/morvel_core/utils/wallet_client',
+  ];
+  for (const each of [text, ...others.map((name) => `import { a } from '${name}';`)])
+    expect(checkImports('src/wallet/core/tls/a.ts', each)).toHaveLength(1);
+  expect(checkImports('src/wallet/core/tls/a.ts', text.replace('import', 'import type'))).toEqual([]);
   expect(checkImports('src/wallet/core/tls/a.test.ts', text)).toEqual([]);
   expect(checkImports('src/wallet/pages/budget/a.ts', text)).toEqual([]);
 });
