@@ -7,6 +7,7 @@ import { PetitionInfo } from '~/morvel_core/petitions/petition_info';
 import type { ProductState } from '~/morvel_core/product/product';
 import { type OnSending, patience, sendOnce } from '~/morvel_core/waiting/ask_again';
 import { steps } from '~/wallet/core/platform/steps';
+import { readSuccess } from '~/wallet/core/platform/success';
 import { askState, isKeyRefused, untilDone } from '~/wallet/core/platform/until_done';
 import { notDone, noWallet } from '~/wallet/core/platform/wallet_errors';
 import { withEnvelope } from '~/wallet/core/second_vendor/second_vendor';
@@ -65,8 +66,6 @@ export function isWalletKnownAs(wallet: WalletState, wanted: ProductState): Obse
 export function terminateAccess(wallet: WalletState, onSending: OnSending): Observable<unknown> {
   const { identity, service } = wallet;
   const request = service.post('/cbr_pm/terminateAccess', { participantId: identity.getParticipantId() ?? null });
-  // One that doesn't say whether it is done is none.
-  const answer = request.pipe(map((reply) => v.parse(v.object({ success: v.boolean() }), reply)));
   const end = defer(() => {
     // A key that wasn't taken before is refused whatever becomes of the access.
     const isTaken = wallet.getLastWalletState()?.certificate !== false;
@@ -75,10 +74,10 @@ export function terminateAccess(wallet: WalletState, onSending: OnSending): Obse
       if (isTaken) identity.remember({ accessEnd: String(Date.now() + 2 * patience.operation) });
       onSending(about);
     };
-    return sendOnce(answer, send, () => isOver.pipe(map((success) => ({ success }))));
+    return sendOnce(request.pipe(map(readSuccess)), send, () => isOver);
   }).pipe(
-    tap((reply) => {
-      if (!reply.success) throw notDone();
+    tap((isDone) => {
+      if (!isDone) throw notDone();
       wallet.endAccess();
     }),
     tap({
