@@ -7,7 +7,7 @@ import { Cbrpm } from '~/cbrpm/cbrpm';
 import { ProductService } from '~/morvel_core/product/product_service';
 import { Config } from '~/ravel_app/config/config';
 import { Injector } from '~/ravel_app/injector/injector';
-import { revokeCertWallet } from '~/wallet/core/certificates/certificates';
+import { revokeCertWallet } from '~/wallet/core/certificates/revocation';
 import { changeWalletStatus } from '~/wallet/core/wallet/wallet_management';
 import { companyId, personId } from '~standin/bank/seed';
 import { ownWallet } from '~standin/driver/wallet_phone';

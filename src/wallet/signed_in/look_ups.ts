@@ -7,7 +7,7 @@ import { walletClient } from '~/morvel_core/utils/wallet_client';
 import { isRefused, signatureOutcome } from '~/morvel_widgets/confirm_doc/signature_outcome';
 import type { Undertaking } from '~/morvel_widgets/outcomes/undertakings';
 import { Injector } from '~/ravel_app/injector/injector';
-import { revocationEnd } from '~/wallet/core/certificates/certificates';
+import { revocationEnd } from '~/wallet/core/certificates/revocation';
 import { notingTaken } from '~/wallet/core/payments/known_registries';
 import { wasRegistrySent } from '~/wallet/core/payments/transfer_registries';
 import { notDone } from '~/wallet/core/platform/wallet_errors';

@@ -4,7 +4,7 @@ import type { CertificateRequest } from '~/cbrpm/cbrpm';
 import type { Customer } from '~/morvel_core/customers/customer';
 import { isCorporateParticipant } from '~/wallet/core/wallet/wallet_identity';
 import type { WalletState } from '~/wallet/core/wallet/wallet_state';
-import { escapeName, getSubjectFromCA } from './certificates';
+import { escapeName, getSubjectFromCA } from './certificate_order';
 import type { CustomerRegistrationResponse } from './registration';
 
 export function describeWalletKey(

@@ -3,7 +3,7 @@ import { firstValueFrom } from 'rxjs';
 import { expect, test } from 'vitest';
 import { NobodyKnows } from '~/morvel_core/api_client/failures';
 import { Injector } from '~/ravel_app/injector/injector';
-import { revokeCertWallet } from '~/wallet/core/certificates/certificates';
+import { revokeCertWallet } from '~/wallet/core/certificates/revocation';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { json } from '~standin/bank/http';
 import {
