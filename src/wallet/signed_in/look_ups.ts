@@ -29,8 +29,13 @@ const lookUps = new Map<string, (about: Undertaking['about'], wallet: WalletStat
 export const lookUp = (wallet: WalletState, { kind, about }: Undertaking): Observable<unknown> =>
   (lookUps.get(kind) ?? nobodyKnows)(about, wallet);
 
-/** Nobody waits for its end any more: the key whose certificate was to be revoked has made way for another. */
-export function isPast({ identity }: WalletState, { kind, about }: Undertaking): boolean {
+/** What the bank doesn't know after a week it won't know any more, in milliseconds. */
+const longest = 7 * 86_400_000;
+
+/** Nobody waits for its end any more. */
+export function isPast({ identity }: WalletState, { kind, about, outcome }: Undertaking): boolean {
+  if (outcome?.name === 'unknown' && Date.now() > Number(about.sentAt) + longest) return true;
+  // The key whose certificate was to be revoked has made way for another.
   return kind === 'revocation' && about.userId !== undefined && about.userId !== identity.getUserId();
 }
 

@@ -1,15 +1,15 @@
 // Tells a customer who is back how everything has ended that they had set going, and haven't read of.
 import { NobodyKnows } from '~/morvel_core/api_client/failures';
 import { News } from '~/morvel_widgets/outcomes/news';
-import { forget, remembered, written } from '~/morvel_widgets/outcomes/undertakings';
+import { forget, remembered, type Undertaking, written } from '~/morvel_widgets/outcomes/undertakings';
 import { Injector } from '~/ravel_app/injector/injector';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { isPast, lookUp } from './look_ups';
 import { refreshMoneyIfOpen } from './refresh_money';
 
-/** What the bank doesn't know after a week it won't know any more, in milliseconds. */
-const longest = 7 * 86_400_000;
+/** They have read that nobody knows how it ended, and are told once more when somebody does. */
+const isUnsure = ({ outcome }: Undertaking) => outcome?.name === 'unknown';
 
 /** With `unsure`, only of what they have read that nobody knows how it ended. */
 export function tellUnread({ unsure = false } = {}): void {
@@ -19,33 +19,28 @@ export function tellUnread({ unsure = false } = {}): void {
   const open = [...News.open, ...News.told].map(({ undertaking }) => written(undertaking));
   for (const undertaking of remembered()) {
     const { outcome } = undertaking;
-    // They have read that nobody knows, and are told once more when somebody does.
-    const isUnsure = outcome?.name === 'unknown';
-    if (open.includes(written(undertaking)) || (unsure && !isUnsure)) continue;
-    if (outcome && !isUnsure) {
-      new News(undertaking).tell(outcome);
-      continue;
-    }
-    const isOld = isUnsure && Date.now() > Number(undertaking.about.sentAt) + longest;
-    if (isOld || isPast(wallet, undertaking)) {
-      forget(undertaking);
-      continue;
-    }
-    const news = new News(undertaking);
-    if (!isUnsure) news.leave();
-    const end = lookUp(wallet, undertaking).subscribe({
-      next: () => {
-        news.tell({ name: 'done' });
-        refreshMoneyIfOpen(wallet);
-      },
-      error: (failure) => {
-        if (!(failure instanceof NobodyKnows)) news.tell({ name: 'failed', reason: cbrMapErrors(failure)[0]?.message });
-        else if (isUnsure) news.stop();
-        else news.tell({ name: 'unknown' });
-      },
-      complete: () => news.stop(),
-    });
-    // Somebody else can take it over, who then tells.
-    news.work.add(end);
+    if (open.includes(written(undertaking)) || (unsure && !isUnsure(undertaking))) continue;
+    if (outcome && !isUnsure(undertaking)) new News(undertaking).tell(outcome);
+    else if (isPast(wallet, undertaking)) forget(undertaking);
+    else tellWhenKnown(wallet, undertaking);
   }
+}
+
+function tellWhenKnown(wallet: WalletState, undertaking: Undertaking): void {
+  const news = new News(undertaking);
+  if (!isUnsure(undertaking)) news.leave();
+  const end = lookUp(wallet, undertaking).subscribe({
+    next: () => {
+      news.tell({ name: 'done' });
+      refreshMoneyIfOpen(wallet);
+    },
+    error: (failure) => {
+      if (!(failure instanceof NobodyKnows)) news.tell({ name: 'failed', reason: cbrMapErrors(failure)[0]?.message });
+      else if (isUnsure(undertaking)) news.stop();
+      else news.tell({ name: 'unknown' });
+    },
+    complete: () => news.stop(),
+  });
+  // Somebody else can take it over, who then tells.
+  news.work.add(end);
 }
