@@ -48,6 +48,9 @@ export function readAs<T>(read: (value: unknown) => T) {
   return v.optional(v.pipe(v.unknown(), v.transform(read)));
 }
 
+/** Anything but `true` is a "no". */
+export const isTrue = readAs((value) => value === true);
+
 /** Text, also where the server sends a number. */
 export const identifier = readAs(String);
 

@@ -15,8 +15,9 @@ import { RouterLayout } from './router_layout';
 /** Loading ends after this many milliseconds, or one stuck page would hold back all that are opened after it. */
 const loadingTime = 30_000;
 
-/** A route of a group with own services: `Injector` finds these first while the page is on top. */
+/** The route of a page from the route table. */
 export class PageRoute<T = unknown> extends Route<T> {
+  /** Where `Injector` finds the services of the groups around the page. They come first while it is on top. */
   modulePath: string | undefined;
   /** What comes of the row's `ask`. */
   asked: Observable<unknown> | undefined;

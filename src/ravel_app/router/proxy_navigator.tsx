@@ -6,7 +6,7 @@ import { logFailure } from '~/toolkit/log_failure';
 import { type Navigator, NavigatorState, type RouteTest } from '~/toolkit/navigator';
 import type { Route } from '~/toolkit/route';
 import type { AppPageRouter, LoadedPage } from './app_page_router';
-import { dataOf } from './find_page';
+import { dataOf, type FoundPage } from './find_page';
 import type { NavigatorKey } from './navigator_key';
 import type { CheckGuardResult } from './page_router';
 
@@ -20,16 +20,13 @@ export class ProxyNavigator extends NavigatorState<Props> {
 
   /** Whether the route table knows the name. */
   hasPage(name: string): boolean {
-    try {
-      return !!this.props.pages.find(name);
-    } catch {
-      return false;
-    }
+    return this.findPage(name) !== undefined;
   }
 
   /** The page is likely to be opened soon. Does nothing for a name that the route table doesn't know. */
   bringAhead(name: string): void {
-    if (this.hasPage(name)) this.props.pages.bringAhead(this.props.pages.find(name));
+    const found = this.findPage(name);
+    if (found) this.props.pages.bringAhead(found);
   }
 
   /**
@@ -87,6 +84,14 @@ export class ProxyNavigator extends NavigatorState<Props> {
 
   build(): ComponentChildren {
     return this.props.children;
+  }
+
+  private findPage(name: string): FoundPage | undefined {
+    try {
+      return this.props.pages.find(name);
+    } catch {
+      return undefined;
+    }
   }
 
   private async open<T>(

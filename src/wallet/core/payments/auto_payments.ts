@@ -2,7 +2,7 @@
 // and cancelled. New ones, and changes, are documents.
 import { map, type Observable } from 'rxjs';
 import * as v from 'valibot';
-import { fields, jsonRecord, moment, readAs, text, writtenMoment } from '~/morvel_core/utils/json_record';
+import { fields, isTrue, jsonRecord, moment, text, writtenMoment } from '~/morvel_core/utils/json_record';
 import { type OnSending, sendOnce } from '~/morvel_core/waiting/ask_again';
 import { askWithKey } from '~/wallet/core/certificates/key_in_use';
 import { steps } from '~/wallet/core/platform/steps';
@@ -26,7 +26,7 @@ const AutoPaymentDto = jsonRecord(
     /** The document it was made by, if that lies with this bank. */
     petitionId: v.optional(v.pipe(v.number(), v.integer(), v.minValue(1))),
     /** Made through this bank; others can't be changed here. */
-    createByCurrentIntermediary: readAs((value) => value === true),
+    createByCurrentIntermediary: isTrue,
     /** `pam` names the payee. */
     ...fields(text, 'id status currency fromId fromWalletId toId toWalletId pam intermediary name purpose'),
   }),
@@ -57,27 +57,28 @@ export function toJson(payment: AutoPaymentDto) {
 /** The customer's auto-payments, in the platform's order. */
 export function getSetList(wallet: WalletState): Observable<AutoPaymentDto[]> {
   return askWithKey(wallet, () => {
-    const ids = idsOf(wallet);
-    const wish = { path: '/auto-payments/possibility-list-request', body: ids };
-    return wallet.service.signedExchange(wish, {
-      path: '/auto-payments/list',
-      body: { participantId: ids.participantId },
-    });
+    const { sender } = wallet.identity;
+    const { participantId } = sender;
+    return wallet.service.signedExchange(
+      { path: '/auto-payments/possibility-list-request', body: sender },
+      { path: '/auto-payments/list', body: { participantId } },
+    );
   }).pipe(map((reply) => v.parse(v.array(AutoPaymentDto), reply)));
 }
 
 /** Gives a value when the platform has cancelled it. */
 export function cancelAutoPayment(wallet: WalletState, operationId: string, onSending: OnSending): Observable<unknown> {
-  const { service } = wallet;
+  const { identity, service } = wallet;
   const cancellation = steps(async (step) => {
-    const { fingerprint, participantId } = idsOf(wallet);
-    const wish = { operationId, fingerprint, participantId, cancel: true };
+    const { sender } = identity;
+    const { participantId } = sender;
+    const wish = { operationId, ...sender, cancel: true };
     const exchange = service.signedExchange(
       { path: '/auto-payments/possibility-set-operation', body: wish },
       { path: '/auto-payments/possibility-set-operation-send', body: { participantId } },
     );
     const signed = await step(service.confirm(await step(exchange)));
-    const body = { ...signed, participantId, fingerprint };
+    const body = { ...signed, ...sender };
     const sent = await step(service.prepare('/auto-payments/set-operation-send', body));
     return step(sendOnce(sent, onSending, (failure) => isCancelled(wallet, operationId, failure)));
   });
@@ -88,8 +89,4 @@ export function cancelAutoPayment(wallet: WalletState, operationId: string, onSe
 function isCancelled(wallet: WalletState, operationId: string, failure: unknown): Observable<unknown> {
   const isGone = getSetList(wallet).pipe(map((list) => !list.some(({ id }) => id === operationId)));
   return untilDone(isGone, failure);
-}
-
-function idsOf({ identity }: WalletState) {
-  return { fingerprint: identity.getFingerprint() ?? null, participantId: identity.getParticipantId() ?? null };
 }

@@ -15,7 +15,7 @@ function serve(post: (path: string) => unknown): WalletState {
   const platform = { preferences: new Map() };
   // What has been set going is remembered for whoever is signed in.
   Injector.rootProviders.set(Platform, platform).set(SessionService, new SessionService());
-  const identity = { getFingerprint: () => 'ab', getCustomerId: () => '1' };
+  const identity = { sender: { fingerprint: 'ab' }, getCustomerId: () => '1' };
   const service = { post, session: new Session() };
   return { identity, platform, service, events: new EventService() } as unknown as WalletState;
 }

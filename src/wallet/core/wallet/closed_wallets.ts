@@ -18,7 +18,7 @@ const Answer = jsonRecord(v.object({ reports: v.optional(v.array(ClosedWallet), 
 export function getClosedAccountInfo(wallet: WalletState): Observable<readonly ClosedWallet[]> {
   const { identity, service } = wallet;
   const exchange = steps(async (step) => {
-    const fingerprint = identity.getFingerprint() ?? null;
+    const { fingerprint } = identity.sender;
     const asked = await step(service.post('/cbr_pm/pre_get_closed_account_info', { fingerprint }));
     const { xml, operationId } = v.parse(Question, asked);
     const signed = await step(service.sign(xml));

@@ -65,7 +65,8 @@ export function isWalletKnownAs(wallet: WalletState, wanted: ProductState): Obse
 /** On success the wallet counts as closed, and the phone forgets who the customer was on the platform. */
 export function terminateAccess(wallet: WalletState, onSending: OnSending): Observable<unknown> {
   const { identity, service } = wallet;
-  const request = service.post('/cbr_pm/terminateAccess', { participantId: identity.getParticipantId() ?? null });
+  const { participantId } = identity.sender;
+  const request = service.post('/cbr_pm/terminateAccess', { participantId });
   const end = defer(() => {
     // A key that wasn't taken before is refused whatever becomes of the access.
     const isTaken = wallet.getLastWalletState()?.certificate !== false;
