@@ -5,7 +5,7 @@ import { NativeService } from '~/morvel_core/native_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import type { Route } from '~/toolkit/route';
-import type { PasswordPage } from '~/wallet/core/platform/cbr_pm_service';
+import type { PasswordPage } from '~/wallet/core/platform/password_question';
 
 const pageName = 'cbr_pm/internal_user/auth';
 const hostPageName = 'cbr_pm/request_password';

@@ -18,6 +18,7 @@ import type { PostConstruct } from '~/ravel_app/injector/provider';
 import { logFailure } from '~/toolkit/log_failure';
 import type { TrustStores } from '~/wallet/core/certificates/trust_stores';
 import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
+import { PasswordQuestion } from '~/wallet/core/platform/password_question';
 import { steps } from '~/wallet/core/platform/steps';
 import type { ProxyTlsApiClient } from '~/wallet/core/tls/proxy_tls_api_client';
 import type { TlsService } from '~/wallet/core/tls/tls_service';
@@ -94,7 +95,7 @@ export class WalletServices implements CbrpmAuthorizer, ProductLoader, PostConst
       this.config,
       identity,
       session,
-      passwordPage,
+      new PasswordQuestion(passwordPage),
     );
     const state = new WalletState(this.platform, service, this.events);
     Injector.rootProviders.set(WalletIdentity, identity).set(CbrPmService, service);
