@@ -75,6 +75,17 @@ export function mask(own: RegExp, layOut: Layout): Mask {
   };
 }
 
+/**
+ * A mask of what nobody dictates in parts. After a pause, keyboards put a blank before the next words: they could go on
+ * with the value as well as correct it, "1500", " нет 2000", and are refused.
+ */
+export const saidAtOnce =
+  (inner: Mask): Mask =>
+  (before, after) => {
+    const isSequel = before.start > 0 && /^\s.*\d/s.test(after.text.slice(before.start, after.end));
+    return isSequel ? before : inner(before, after);
+  };
+
 interface Flow {
   /** Matches what is no own character, to drop it from what is typed. */
   foreign: RegExp;

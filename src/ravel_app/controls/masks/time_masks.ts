@@ -1,11 +1,14 @@
 // Masks of a time of day, "17:45", and of a whole hour, "17:00".
-import { type Change, type Mask, mask } from './mask';
+import { type Change, type Mask, mask, saidAtOnce } from './mask';
 
 const clamp = (digits: string, most: number) =>
   digits && String(Math.min(Number(digits), most)).padStart(digits.length, '0');
 
-/** "17:00-18:00" are two times, "31.12 17:00" begins with a date, and "5 вечера" isn't five in the morning. */
-const unclear = /(?:\d+\D+){3}\d|вечера|дня|pm/i;
+/**
+ * "17:00-18:00" are two times, "31.12 17:00" begins with a date, "5 вечера" isn't five in the morning, and "12 ночи" no
+ * noon.
+ */
+const unclear = /(?:\d+\D+){3}\d|вечера|дня|pm|12.*(?:ночи|am)/i;
 
 /** Other signs between digits stand for the colon: "9.30", "в 9 часов 30 минут". */
 const withColons = (text: string) => text.replace(/(?<=\d)[^\d:]+/g, ':').replace(/[^\d:]/g, '');
@@ -39,5 +42,5 @@ function timeText({ head, gone, tail, typed, right }: Change, wholeHours: boolea
   return hours + (divided ? ':' : '') + minutes;
 }
 
-export const time: Mask = mask(/\d/g, (change) => timeText(change, false));
-export const roundedTime: Mask = mask(/\d/g, (change) => timeText(change, true));
+export const time: Mask = saidAtOnce(mask(/\d/g, (change) => timeText(change, false)));
+export const roundedTime: Mask = saidAtOnce(mask(/\d/g, (change) => timeText(change, true)));

@@ -126,6 +126,28 @@ test('a keyboard that composes words doubles nothing, and the customer sees at o
   }
 });
 
+test('what is dictated after a pause goes on with a phone number, and makes no other amount of the old one', async () => {
+  type Case = [type: InputKind, words: string[], shown: string];
+  const cases: Case[] = [
+    ['phone', ['912', ' 345', ' 67 89'], '+7 (912) 345 67 89|'],
+    ['phone', ['9123456789', ' нет 9160001122'], '+7 |'],
+    ['amount', ['1500', ' рублей'], '1 500|'],
+    ['amount', ['1500', ' нет 2000'], '|'],
+    ['amount', ['5', ' 6'], '|'],
+  ];
+  for (const isComposed of [true, false]) {
+    for (const [type, words, shown] of cases) {
+      const { input, now } = start({ type });
+      input.focus();
+      for (const word of words) {
+        if (isComposed) await compose(word);
+        await commit(word);
+      }
+      expect([words, now()[0]]).toEqual([words, shown]);
+    }
+  }
+});
+
 test('a word that a keyboard composes in the middle of a number stays there, and so does the caret', async () => {
   const { input, now } = start({ type: 'amount' }, 1234);
   input.focus();

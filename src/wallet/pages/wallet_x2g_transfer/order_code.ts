@@ -1,6 +1,6 @@
 // The input kinds of what payment orders have without blanks: a tax period or a date, and a document's number.
 import type { UiInputFormatter } from '~/ravel_app/controls/masks/input_kinds';
-import { flowing, mask } from '~/ravel_app/controls/masks/mask';
+import { flowing, mask, saidAtOnce } from '~/ravel_app/controls/masks/mask';
 
 const layOut = flowing({ foreign: /[\s№\p{Cf}]/gu, cut: (all) => all, show: (kept) => kept });
 
@@ -9,10 +9,12 @@ type Find = (text: string) => string | undefined;
 
 const codeKind = (find: Find): UiInputFormatter => ({
   key: 'default',
-  mask: mask(/\S/g, (change) => {
-    const typed = find(change.typed);
-    return typed === undefined ? undefined : layOut({ ...change, typed });
-  }),
+  mask: saidAtOnce(
+    mask(/\S/g, (change) => {
+      const typed = find(change.typed);
+      return typed === undefined ? undefined : layOut({ ...change, typed });
+    }),
+  ),
   strToValue: (text) => text,
 });
 
