@@ -26,8 +26,11 @@ function plainNumber(number: string): string | undefined {
 /** Ends before digits that count something else, or aren't the whole number: "№5", "$5", "A5", ".5". */
 const noRubles = /(?:[№#*•$€£¥]|USD|EUR|CNY)\s*$|[\p{L}\p{N}.,]$/u;
 
-/** Brackets that repeat an amount: "1 500,00 (Одна тысяча пятьсот рублей 00 копеек)". */
-const inWords = /\([^\d)]*руб[^)]*\)/gi;
+/**
+ * Brackets that repeat an amount, and what tells of its tax: "1 500,00 (Одна тысяча пятьсот рублей 00 копеек), в т.ч.
+ * НДС 250,00".
+ */
+const asides = /\([^\d)]*руб[^)]*\)|в т\. ?ч\..*|в том числе.*/gis;
 
 /**
  * What a number counts, as the text behind it says, leaving out brackets: "1 500 (тысяча пятьсот) рублей". On payment
@@ -35,7 +38,7 @@ const inWords = /\([^\d)]*руб[^)]*\)/gi;
  */
 const unitIn = (behind: string) => /\p{L}+|(?!=)[\p{N}\p{S}%]/u.exec(behind.replace(/\([^)]*\)/g, ''))?.[0] ?? '';
 
-const isRubles = (unit: string) => /^(?:₽|р|руб.*|rub)$/i.test(unit);
+const isRubles = (unit: string) => /^(?:₽|[рp]|руб.*|цифров.*|ru[br])$/i.test(unit);
 const isKopecks = (unit: string) => /^(?:к|коп.*)$/i.test(unit);
 
 /** Digits with a decimal point; nothing when the text has no amount, or another number beside it. */
@@ -43,7 +46,7 @@ export function copiedAmount(text: string): string | undefined {
   const visible = text
     .replace(/\p{Cf}/gu, '')
     .replace(/\p{Zs}/gu, ' ')
-    .replace(inWords, '');
+    .replace(asides, '');
   const [before = '', first = '', behindFirst = '', second, behindSecond = '', ...others] = visible.split(numbers);
   const rubles = plainNumber(first);
   if (rubles === undefined || noRubles.test(before) || others.length > 0) return undefined;
