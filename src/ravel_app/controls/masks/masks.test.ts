@@ -204,6 +204,12 @@ describe('tables', () => {
     ['31|.12.2024', '5', '31|.12.2024'],
     ['31.|12.2024', '<', '3|1.22.024'],
     ['|', [' 31/12/2024 10:00'], '31.12.2024|'],
+    ['|', '5.1.2027', '05.01.2027|'],
+    ['|', ['5.1.2027'], '05.01.2027|'],
+    ['|', ['1 от 1.12.2027'], '|'],
+    ['|', ['с 05.01.2027 по 10.01.2027'], '|'],
+    ['|', ['05.01.2027-10.01.2027'], '|'],
+    ['05.01.2027|', [' нет 06.01.2027'], '05.01.2027|'],
   ]);
   table('digits with a limit', limited(digits, 5), [
     ['|', '12a3456', '12345|'],
@@ -331,7 +337,7 @@ describe('random edits', () => {
     ['account', { mask: accountNumber, keys: '0123456789 ', own: /\d/, holds: upTo(20) }],
     ['card', { mask: cardAndAccountNumber, keys: '0123456789 ', own: /\d/, holds: upTo(20) }],
     ['contract', { mask: contract, keys: '0123456789/', own: /[^/]/, holds: upTo(18) }],
-    ['date', { mask: date, keys: '0123456789.', own: /\d/, holds: upTo(8) }],
+    ['date', { mask: date, keys: '0123456789', own: /\d/, holds: upTo(8) }],
     ['phone', { mask: phone, keys: '0123456789 ', own: /\d/, holds: upTo(10) }],
     ['payee, account', { mask: payee('account'), keys: '0123456789 ', own: /\d/, holds: payeeHolds(20) }],
     ['payee, id', { mask: payee('walletId'), keys: '0123456789af.-', own: /[\da-z]/, holds: payeeHolds(46) }],

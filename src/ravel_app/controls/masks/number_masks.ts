@@ -35,7 +35,19 @@ export const cardAndAccountNumber: Mask = mask(
   /\d/g,
   oneNumber(digitGroups(upTo(20), { 4: ' ', 8: ' ', 12: ' ', 16: ' ' })),
 );
-export const date: Mask = mask(/\d/g, digitGroups(upTo(8, Number.POSITIVE_INFINITY), { 2: '.', 4: '.' }));
+
+const dateLayout = digitGroups(upTo(8, Number.POSITIVE_INFINITY), { 2: '.', 4: '.' });
+/** "5 января 2027", "01.01.2027-05.01.2027": their digits would make another day. */
+const noDate = /\d.*\p{L}.*\d|\d{4}\D.*\d{4}/su;
+/** "05.01.2027", also where it is entered as "5.1.2027". */
+export const date: Mask = saidAtOnce(
+  mask(/\d/g, (change) => {
+    const { head, typed, right } = change;
+    if (noDate.test(typed)) return undefined;
+    if (typed === '' || right !== '') return dateLayout(change);
+    return dateLayout({ ...change, left: '', typed: (head + typed).replace(/(?<!\d)\d(?=\D)/g, '0$&') });
+  }),
+);
 
 /** "12345678/9012/3456/7/8"; contract numbers may hold letters. */
 export const contract: Mask = mask(
