@@ -63,7 +63,7 @@ function wholeNumber(text: string): number | undefined {
 /** The only e-mail address in a text that was copied, such as "Анна <anna@mail.ru>"; else all of the text. */
 function addressIn(text: string): string {
   const visible = text.replace(/\p{Cf}/gu, '').trim();
-  const [address, ...others] = visible.split(/[\s<>(),;:"«»]+/).filter((word) => /.@.+\../.test(word));
+  const [address, ...others] = visible.split(/[\s<>()[\],;:"“”„«»/?!]+/).filter((word) => /.@.+\../.test(word));
   return address && others.length === 0 ? address.replace(/\.+$/, '') : visible;
 }
 
