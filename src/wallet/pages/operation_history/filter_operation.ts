@@ -17,9 +17,11 @@ const aroundAmount = /(?<!\S)[-+−–]\s*(?=\d)|(?<=\d)\s*(₽|р(уб\p{L}*)?\
 export function filterOperation(
   typeNames: Readonly<Record<string, string>>,
   operations: Operations,
-  search: string,
+  entered: string,
 ): Operations {
-  if (!search.trim()) return operations;
+  // Messengers put invisible signs around what is copied.
+  const search = entered.replace(/\p{Cf}/gu, '').trim();
+  if (!search) return operations;
   const { amount, rest } = extractAmount(search.replace(aroundAmount, '').trim());
   const withAmount = amount === undefined ? operations : operations.filter(hasAmount(amount));
   const words = plain(rest).split(/[|\s]+/);
