@@ -15,6 +15,9 @@ const fromPlus = (change: Change): Change => ({ ...change, typed: change.typed.r
 /** Another country's number: without its "+" it could look like a Russian one. */
 const isForeign = ({ typed }: Change) => /^\+\D*[0-689]/.test(typed);
 
+/** "+7 8 912 345-67-89" has a second prefix, but "+7 812 123-45-67 доб. 5" a digit too many. */
+const afterPlus = /^7([78](?=9\d{9}$))?/;
+
 /**
  * Lays out "+7 (912) 345 67 89". Only a field without own characters takes a country prefix off what is entered:
  * a 7, an 8 where `eight` matches, and a 7 or 8 behind the 7 unless the number is complete with it.
@@ -22,9 +25,10 @@ const isForeign = ({ typed }: Change) => /^\+\D*[0-689]/.test(typed);
 function phoneText(change: Change, eight: RegExp): string | undefined {
   if (isForeign(change)) return undefined;
   if (change.left !== '' || change.right !== '') return nationalLayout(change);
-  const entered = (change.head.startsWith('+7') ? '7' : '') + change.typed.replace(/\D/g, '');
+  const hasPlus = change.typed.startsWith('+');
+  const entered = (change.head.startsWith('+7') && !hasPlus ? '7' : '') + change.typed.replace(/\D/g, '');
   if (entered === '' || entered === '8') return '+7 ';
-  const prefix = eight.test(entered) ? /^8/ : /^7\d{10}$/.test(entered) ? /^7/ : /^7[78]?/;
+  const prefix = eight.test(entered) ? /^8/ : /^7\d{10}$/.test(entered) ? /^7/ : hasPlus ? afterPlus : /^7[78]?/;
   return nationalLayout({ ...change, typed: entered.replace(prefix, '') });
 }
 
