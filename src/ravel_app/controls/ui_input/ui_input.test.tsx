@@ -368,3 +368,12 @@ test('a number that needs more room than a line shows whole, and stays without l
   expect(field.clientHeight).toBeGreaterThan(lineHeight);
   expect(field.scrollHeight).toBeLessThanOrEqual(field.clientHeight);
 });
+
+test('a placeholder stays where it is when another page covers the field', async () => {
+  const theme = { height: 60, placeholderType: 'static' } as const;
+  const root = mount(<UiInput control={new FormControl()} type="amount" placeholder="0.00" theme={theme} />);
+  const shot = () => page.elementLocator(root).screenshot({ save: false });
+  const free = await shot();
+  root.inert = true;
+  expect(await shot()).toBe(free);
+});
