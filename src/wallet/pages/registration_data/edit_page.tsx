@@ -40,6 +40,7 @@ import { ownerRows, passportRows } from './rows';
 
 export class RegistrationDataPage extends PetitionForm(State) {
   readonly code = 'wallet_change_registration_data';
+  override infoGiven = true;
   registered: RegistrationData | undefined;
   private readAt = 0;
   private isLoading = false;
