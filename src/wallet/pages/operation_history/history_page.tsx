@@ -30,6 +30,7 @@ const day = 24 * 60 * 60 * 1000;
 /** The platform tells at once of periods that began no more than so many days ago. Others have to be ordered. */
 const mostDays = 30;
 
+type LoadOptions = { readonly keepList?: boolean };
 type Props = {
   /** With these the page shows just them, in their order, and loads nothing. */
   operations?: readonly PaymentDto[];
@@ -42,6 +43,8 @@ export class HistoryPage extends UnSubscriber(ChildL10n(L10n(OnInitPage(State<Pr
   private progress: 'idle' | 'loading' | 'failed' = 'idle';
   /** Of the operations shown, or being loaded. */
   private period: Period | undefined;
+  /** The period that nobody has chosen: it goes on to the present day, also when that has begun since. */
+  private latest: Period | undefined;
   private loading = Subscription.EMPTY;
   private readonly wallet = Injector.get(WalletState);
   private readonly walletId = this.wallet.getLastWalletState()?.id;
@@ -96,15 +99,18 @@ export class HistoryPage extends UnSubscriber(ChildL10n(L10n(OnInitPage(State<Pr
     if (isKnown || (await openPage(this, 'cbr_pm/history_warning')) === true) this.initSearch();
   }
 
-  private initSearch(): void {
+  private initSearch(options?: LoadOptions): void {
     const end = new Date();
-    this.load({ start: new Date(end.getTime() - mostDays * day), end });
+    this.latest = { start: new Date(end.getTime() - mostDays * day), end };
+    this.load(this.latest, options);
   }
 
   /** What has changed the balance stands in the list too, where that takes no question for the key's password. */
   private readonly refresh = async (): Promise<void> => {
     const isOpen = await this.wallet.service.isOpen();
-    if (isOpen && this.period && this.mounted) this.load(this.period, { keepList: true });
+    if (!isOpen || !this.period || !this.mounted) return;
+    if (this.period === this.latest) this.initSearch({ keepList: true });
+    else this.load(this.period, { keepList: true });
   };
 
   private async choose(period: Period): Promise<void> {
@@ -122,7 +128,7 @@ export class HistoryPage extends UnSubscriber(ChildL10n(L10n(OnInitPage(State<Pr
   }
 
   /** A reply for a period that was chosen before is dropped. A list that is kept stays until the new one is there. */
-  private load(period: Period, { keepList = false } = {}): void {
+  private load(period: Period, { keepList = false }: LoadOptions = {}): void {
     const isSilent = keepList && this.progress === 'idle';
     this.loading.unsubscribe();
     this.period = period;

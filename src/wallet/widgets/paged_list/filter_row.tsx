@@ -33,7 +33,6 @@ export class FilterModel {
 
 export class FilterRow extends L10n(State<{ model: FilterModel; withDates?: boolean }>) {
   private readonly minDate = new FormControl(firstDay());
-  private readonly maxDate = new FormControl(new Date());
 
   build(): ComponentChildren {
     const { model, withDates = true } = this.props;
@@ -45,7 +44,7 @@ export class FilterRow extends L10n(State<{ model: FilterModel; withDates?: bool
             control={model.startDate}
             endDate={model.endDate}
             minDate={this.minDate}
-            maxDate={this.maxDate}
+            maxDate={new FormControl(new Date())}
             theme={{ iconOnly: true }}
           />
         )}
