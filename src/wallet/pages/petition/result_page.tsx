@@ -1,5 +1,4 @@
 // The page that tells the customer of a payment that is made.
-
 import type { ComponentChildren, ComponentProps } from 'preact';
 import type { PetitionInfo } from '~/morvel_core/petitions/petition_info';
 import { WalletPetition } from '~/morvel_core/petitions/petition_service';

@@ -1,5 +1,4 @@
 // The dialog in which the customer confirms a request to close the wallet that the bank has prepared.
-
 import type { ComponentChildren } from 'preact';
 import { clearPetitionRouters } from '~/morvel_core/petitions/clear_petition_routers';
 import { PetitionForm } from '~/morvel_core/petitions/petition_form';

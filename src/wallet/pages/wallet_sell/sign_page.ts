@@ -1,6 +1,5 @@
 // The confirmation of a withdrawal. A page that needs the money gone, such as the closing of the wallet, gets the
 // customer back after it.
-
 import { clearPetitionRouters } from '~/morvel_core/petitions/clear_petition_routers';
 import { Injector } from '~/ravel_app/injector/injector';
 import { dictionary } from '~/toolkit/dictionary';
