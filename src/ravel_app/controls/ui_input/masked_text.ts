@@ -16,7 +16,7 @@ const read = ({ value, selectionStart, selectionEnd }: TextElement): Edit => ({
 export const noWords = { autoCorrect: 'off', autocapitalize: 'none', spellcheck: false } as const;
 
 /** Rather than a key: some keyboards have one for "00". */
-const isNumber = (text: string | null) => /[1-9].*\d|\d.*[1-9]/s.test(text ?? '');
+const isNumber = (text: string | null) => /^(?!0+$)(?=.*\d)../s.test(text ?? '');
 
 /** Keyboards put a blank before what is dictated after a pause. */
 const isSpoken = (text: string | null) => /^\s.*\d/s.test(text ?? '');
