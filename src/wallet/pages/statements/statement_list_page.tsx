@@ -73,7 +73,7 @@ function load(
     categories: [category],
     type: category,
     search: {
-      searchQuery: search?.trim(),
+      searchQuery: search,
       startDate: startDate && dateToText.format(startDate),
       endDate: endDate && dateToText.format(endDate),
     },

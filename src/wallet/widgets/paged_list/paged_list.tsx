@@ -124,7 +124,9 @@ export class PagedList<T extends object> extends UnSubscriber(OnInitPage(State))
     this.running.unsubscribe();
     this.progress = 'loading';
     const { startDate, endDate, search } = this.filter;
-    const query = { search: search.value, startDate: startDate.value, endDate: endDate.value };
+    // Keyboards put a blank behind a suggested word, and messengers invisible signs around what is copied.
+    const text = search.value?.replace(/\p{Cf}/gu, '').trim();
+    const query = { search: text, startDate: startDate.value, endDate: endDate.value };
     const page = this.props.load(Injector.get(WalletState), { limit, offset, ...query });
     this.running = orNothing(page).subscribe((items) => this.take(items, offset));
     this.subscriptions.add(this.running);
