@@ -67,9 +67,6 @@ test('the session is kept while the customer is at the portal, for ten minutes a
   vi.advanceTimersByTime(60_000);
   second.navigator.pop();
   await expect.poll(second.methods).toContain('close');
-  // On a busy machine the clock has gone on meanwhile.
-  const touches = updateSessionServerState.mock.calls.length;
-  expect(touches).toBeGreaterThanOrEqual(22);
   vi.advanceTimersByTime(60_000);
-  expect(updateSessionServerState).toHaveBeenCalledTimes(touches);
+  expect(updateSessionServerState).toHaveBeenCalledTimes(22);
 });

@@ -1,6 +1,6 @@
 // The login at the state services portal. The customer sees the host's own browser for it; the page below waits.
 import type { ComponentChildren } from 'preact';
-import { interval, take } from 'rxjs';
+import { interval, take, takeWhile } from 'rxjs';
 import * as v from 'valibot';
 import { HostPort } from '~/host/host_port';
 import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session';
@@ -63,7 +63,7 @@ export class OAuth extends State<Props> {
   private async openBrowser(): Promise<v.InferOutput<typeof replySchema>> {
     const { trustedCertificates = [] } = Injector.get(ApiClient).securityContext ?? {};
     const session = Injector.find(CheckExpiresSessionService);
-    const activity = touches.subscribe(() => session?.updateSessionServerState());
+    const activity = touches.pipe(takeWhile(() => this.mounted)).subscribe(() => session?.updateSessionServerState());
     try {
       const args = { url: this.props.initUrl, trustedCertificates };
       return v.parse(replySchema, await this.port.call('login_browser', 'open', args));
