@@ -29,8 +29,7 @@ export class WalletB2cRefundTransferEditPage extends PaymentEditPage {
     const { counterpartyAccount, counterpartyName, counterpartyId } = operation;
     this.deserializeFields(
       dictionary<unknown>({
-        // The history has a 0 where the platform tells none.
-        amount: amount || null,
+        amount,
         purpose,
         merchantName,
         payeeAccountNumber: counterpartyAccount,
