@@ -91,6 +91,7 @@ export class Bank {
   private readonly routes: Map<string, Routes[string]>;
   private readonly received: Received[] = [];
   private readonly faults = new Map<string, Fault[]>();
+  private readonly changes = new Map<string, (told: unknown) => unknown>();
   private failingHandshakes = 0;
   private ownAuthority: Promise<Authority> | undefined;
 
@@ -178,6 +179,11 @@ export class Bank {
     return this.state.petitions.filter((petition) => petition.type === type && petition.state === 'SIGNED');
   }
 
+  /** From now on its replies to the path say what this makes of them: servers leave values out, or write others. */
+  changeReplies<T>(path: string, change: (told: T) => unknown): void {
+    this.changes.set(path, change as (told: unknown) => unknown);
+  }
+
   /** Makes the next request to the path fail; several faults wait for as many requests. */
   failNext(path: string, fault: Fault): void {
     this.faults.set(path, [...(this.faults.get(path) ?? []), fault]);
@@ -249,6 +255,8 @@ export class Bank {
     let reply: HttpReply = done
       ? await this.handle(method, path, session, { query, headers, body: new Uint8Array(body ?? []) }, isTlsChannel)
       : page(502);
+    const change = this.changes.get(path);
+    if (change) reply = json(change(parseJson(reply.body)), reply.status);
     if (errors) reply = errorList(errors, status);
     else if (status) reply = page(status);
     if (damaged) reply = { ...reply, body: new TextEncoder().encode(`{${new TextDecoder().decode(reply.body)}`) };
