@@ -6,8 +6,8 @@ import { KeyType } from '~/cbrpm/cbrpm_injector';
 import { Platform } from '~/host/platform';
 import { NobodyKnows } from '~/morvel_core/api_client/failures';
 import { Injector } from '~/ravel_app/injector/injector';
-import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { outcome, ownWallet, phone, recordPauses, unheard, xmlPath } from '~standin/driver/wallet_phone';
 import { person } from '~standin/sdk/seed';
 import { issueCert, issueUcCert } from './certificates';
@@ -18,7 +18,7 @@ test('a new certificate is waited for, reported, used and revoked', async () => 
   const { state, wallet } = await start();
   const pauses = recordPauses();
   const cbrPm = Injector.get(Cbrpm);
-  const { identity } = Injector.get(CbrPmService);
+  const { identity } = Injector.get(WalletState).service;
   await cbrPm.userRegister('new', KeyType.wallet, null);
   const names = { subject: 'CN=Я', alternativeName: 'Я', alternativeOrganization: '', usageOid: '', templateOid: '' };
   const request = await cbrPm.userReqCert('new', KeyType.wallet, names);
@@ -74,7 +74,7 @@ test('what the bank does in its own time is waited for, and what became of a key
   bank.scriptCertificate({ polls: 100 });
   const onSending = vi.fn();
   expect(await outcome(revokeCertWallet(ownWallet(), onSending))).toEqual([true]);
-  const { identity } = Injector.get(CbrPmService);
+  const { identity } = Injector.get(WalletState).service;
   const revocation = { requestId: expect.any(String), userId: identity.getUserId() };
   expect(onSending.mock.calls).toEqual([[], [revocation]]);
   expect(wallet?.certificate).toBe(false);

@@ -15,8 +15,8 @@ import {
   getWalletNotifications,
   walletUnreadNotificationCount,
 } from '~/wallet/core/history/wallet_notifications';
-import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { ProxyTlsApiClient } from '~/wallet/core/tls/proxy_tls_api_client';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { ownWallet, phone } from '~standin/driver/wallet_phone';
 import { person } from '~standin/sdk/seed';
 import {
@@ -30,7 +30,7 @@ import {
 test('a payment goes all its way, and is found in the history and in an archive', async () => {
   const { bank, sms, start } = await phone();
   const { wallet } = await start();
-  const { identity } = Injector.get(CbrPmService);
+  const { identity } = Injector.get(WalletState).service;
   const itemCode = 'wallet_by_phone_transfer';
   const fields = { ...identity.ids, amount: 1, feeAmount: 0, payeePhone: '+79004004004' };
   const payerAccountNumber = bank.wallet(person.walletId).number;

@@ -6,15 +6,15 @@ import { NobodyKnows } from '~/morvel_core/api_client/failures';
 import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session';
 import { NativeService } from '~/morvel_core/native_service';
 import { Injector } from '~/ravel_app/injector/injector';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { orderWalletKey, outcome, phone, recordPauses, register, unheard } from '~standin/driver/wallet_phone';
 import { SdkStatus } from '~standin/sdk/status';
-import { CbrPmService } from './cbr_pm_service';
 
 test("in the host's own screens the host is asked for the password", async () => {
   const { start } = await phone();
   const { host, openPasswordPage } = await start();
   Injector.rootProviders.set(NativeService, {}).set(CheckExpiresSessionService, { active: false });
-  const service = Injector.get(CbrPmService);
+  const { service } = Injector.get(WalletState);
   const asked = [service.requestPassword(), service.requestPassword()];
   service.passwordNativeCompleter(true);
   service.passwordNativeCompleter(false);
@@ -41,7 +41,7 @@ test('a new key wants its password once its customer has left, also while nobody
   for (let times = 0; times < 60; times++) bank.failNext(report, { lost: 'half', done: true });
   expect(await outcome(orderWalletKey('Wallet-9', unheard))).toBeInstanceOf(NobodyKnows);
   bank.heal(report);
-  const service = Injector.get(CbrPmService);
+  const { service } = Injector.get(WalletState);
   const before = service.identity.getUserId();
   service.closeUser();
   await firstValueFrom(state.load());

@@ -8,7 +8,7 @@ import { IconsResolver } from '~/ravel_app/icons/icons_resolver';
 import { Injector } from '~/ravel_app/injector/injector';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { dictionary } from '~/toolkit/dictionary';
-import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { CbrPmDetailsTheme } from '~/wallet/widgets/link_list/cbr_pm_details_theme';
 import { LinkList } from '~/wallet/widgets/link_list/link_list';
 import { replacePage } from '~/wallet/widgets/open_page';
@@ -43,7 +43,7 @@ export class BudgetPage extends Page {
     const route = config.get('ovant.cbr_pm.budget_by_uin.link');
     if (route) {
       const onlyCbrPm = config.get('ovant.cbr_pm.budget_by_uin.onlyCbrPm') === true;
-      await replacePage(this, route, dictionary({ cbrPmOnly: onlyCbrPm && Injector.get(WalletIdentity).isUl }));
+      await replacePage(this, route, dictionary({ cbrPmOnly: onlyCbrPm && Injector.get(WalletState).identity.isUl }));
     } else if (host) {
       host.callMethod('openBudget');
       host.popToNative();

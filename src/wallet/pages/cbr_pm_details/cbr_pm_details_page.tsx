@@ -16,7 +16,6 @@ import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { logFailure } from '~/toolkit/log_failure';
 import { ClientAuthService } from '~/wallet/core/payments/client_auth_service';
-import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { ClickableCountIcon } from '~/wallet/widgets/clickable_count_icon';
 import { CbrPmDetailsTheme } from '~/wallet/widgets/link_list/cbr_pm_details_theme';
@@ -112,7 +111,7 @@ export class CbrPmDetailsPage extends MobileHeader(Page<Props>) {
   /** The tab with the consents comes once the bank offers any. Where it is only for companies, they always have it. */
   private loadConsentKinds(): void {
     const onlyCompanies = isOn('wallet_hide_auth_for_physical');
-    if (onlyCompanies && !Injector.get(WalletIdentity).isUl) return;
+    if (onlyCompanies && !Injector.get(WalletState).identity.isUl) return;
     const show = (kinds: readonly string[]) => {
       this.showClientAuth = onlyCompanies || kinds.length > 0;
       this.redraw();
@@ -127,7 +126,7 @@ export class CbrPmDetailsPage extends MobileHeader(Page<Props>) {
   private tabs(): { value: DetailsTab; text: string; content: ComponentChildren }[] {
     const title = (name: string) => this.l10n(`cbr_pm_details.tabs.${name}`);
     const isBlocked = this.cbrPm.state === 'blocked';
-    const { isUl } = Injector.get(WalletIdentity);
+    const { isUl } = Injector.get(WalletState).identity;
     const tabs = [
       { value: 'wallet', text: title('actions'), content: !isBlocked && this.actions() },
       { value: 'history', text: title('history'), content: tabPage(historyPage) },
@@ -150,7 +149,7 @@ export class CbrPmDetailsPage extends MobileHeader(Page<Props>) {
 
   private actions(): ComponentChildren {
     const setting = Injector.get(Config).get('ovant.cbr_pm.actions.transfer_items');
-    const items = transferItems(setting, Injector.get(WalletIdentity).isUl ? 'corporate' : 'physical');
+    const items = transferItems(setting, Injector.get(WalletState).identity.isUl ? 'corporate' : 'physical');
     const actions = items.map(({ code, icon, route, label = code }) => ({
       icon,
       route,

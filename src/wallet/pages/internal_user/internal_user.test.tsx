@@ -2,7 +2,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Injector } from '~/ravel_app/injector/injector';
-import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { startModule } from '~standin/driver/module';
 import { person } from '~standin/sdk/seed';
 
@@ -14,8 +14,8 @@ const signed = 'signed';
 const notGiven = '0xFFFFFF3A';
 /** The SDK wants the password for this. Tells how it ends. */
 const sign = () =>
-  Injector.get(CbrPmService)
-    .sign(btoa('<Doc/>'))
+  Injector.get(WalletState)
+    .service.sign(btoa('<Doc/>'))
     .then(
       () => signed,
       (error) => error.code,

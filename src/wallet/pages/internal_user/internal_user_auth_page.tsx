@@ -11,7 +11,6 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
-import { CbrPmService } from '~/wallet/core/platform/cbr_pm_service';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import css from './internal_user.module.css';
 import { PasswordField } from './password_field';
@@ -20,7 +19,7 @@ const field = 'cbr_pm.internal_user.password';
 
 /** Opened with "lockTime" it only says until when the key is locked. */
 export class InternalUserAuthPage extends FormErrors(ElementsRef(Page)) {
-  private readonly service = Injector.get(CbrPmService);
+  private readonly service = Injector.get(WalletState).service;
   private readonly password = new FormControl('');
   private readonly isBusy = new FormControl(false);
   /** Tells the SDK, which waits for what the host was asked for. Only the first answer counts. */

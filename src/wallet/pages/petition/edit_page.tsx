@@ -19,7 +19,6 @@ import { State } from '~/toolkit/state';
 import { getPossibility, sendPossibility } from '~/wallet/core/payments/petition_signing';
 import type { SignedXml } from '~/wallet/core/platform/platform_document';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
-import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { doFraudPreCheck, showFraudErrorDialog } from '~/wallet/pages/fraud/wallet_fraud';
 import type { PaymentProps, WalletFault } from './payment';
@@ -96,7 +95,7 @@ export abstract class PaymentEditPage extends PetitionForm(State<PaymentProps>) 
   }
 
   override serializeFields(): Dictionary {
-    const identity = Injector.get(WalletIdentity);
+    const { identity } = Injector.get(WalletState);
     const customer = { fingerprint: identity.getFingerprint(), participantId: identity.getParticipantId() };
     const fields = dictionary(super.serializeFields(), customer, this.payer);
     // A copied payment can go to somebody else, whose name the bank knows.

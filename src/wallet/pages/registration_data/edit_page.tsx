@@ -23,7 +23,6 @@ import { State } from '~/toolkit/state';
 import { getPossibility, walletSignModel } from '~/wallet/core/payments/petition_signing';
 import { steps } from '~/wallet/core/platform/steps';
 import { getRegistrationData, type RegistrationData } from '~/wallet/core/wallet/registration_data';
-import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { copyAccount } from '~/wallet/widgets/copy_account';
 import { IconAction } from '~/wallet/widgets/icon_action';
@@ -98,7 +97,7 @@ export class RegistrationDataPage extends PetitionForm(State) {
     return dictionary<unknown>({
       newPhones: contacts.phone,
       newEmails: contacts.email,
-      fingerprint: Injector.get(WalletIdentity).getFingerprint(),
+      fingerprint: Injector.get(WalletState).identity.getFingerprint(),
       confirmGuid: confirmGuid || null,
     });
   }

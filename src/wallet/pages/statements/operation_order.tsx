@@ -10,7 +10,6 @@ import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { logFailure } from '~/toolkit/log_failure';
 import { State } from '~/toolkit/state';
 import { getLinkedDocuments } from '~/wallet/core/history/order_reports';
-import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { orderStatement } from './order_statement';
 import { OrderedFiles } from './ordered_files';
@@ -37,7 +36,7 @@ export class OperationOrder extends PetitionForm(State<{ operationId: string }>)
   override serializeFields(): Dictionary {
     return dictionary({
       docName: this.l10n('operation.docName'),
-      fingerprint: Injector.get(WalletIdentity).getFingerprint(),
+      fingerprint: Injector.get(WalletState).identity.getFingerprint(),
       linkedOperationId: this.props.operationId,
     });
   }

@@ -10,7 +10,6 @@ import { FormControl } from '~/ravel_app/forms/form_control';
 import { Injector } from '~/ravel_app/injector/injector';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { State } from '~/toolkit/state';
-import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { orderStatement } from './order_statement';
 
@@ -40,7 +39,7 @@ export abstract class OrderPage extends PetitionForm(State) {
   onInitPage(): void {}
 
   override serializeFields(): Dictionary {
-    const fingerprint = Injector.get(WalletIdentity).getFingerprint();
+    const fingerprint = Injector.get(WalletState).identity.getFingerprint();
     return dictionary(super.serializeFields(), { docName: this.l10n('docName'), fingerprint });
   }
 

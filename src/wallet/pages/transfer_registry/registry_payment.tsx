@@ -1,6 +1,6 @@
 // A payment made by a registry, as the wallet's history shows it: to those who were paid, and to the company that paid.
 import { Injector } from '~/ravel_app/injector/injector';
-import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { PaymentHistoryPage } from '~/wallet/pages/petition/history_page';
 import type { Payment } from '~/wallet/pages/petition/payment';
 
@@ -43,5 +43,5 @@ const received: History = {
 };
 
 export function TransferRegistryHistoryViewPage() {
-  return <PaymentHistoryPage payment={{ history: Injector.get(WalletIdentity).isUl ? made : received }} />;
+  return <PaymentHistoryPage payment={{ history: Injector.get(WalletState).identity.isUl ? made : received }} />;
 }

@@ -2,7 +2,7 @@
 import { NativeService } from '~/morvel_core/native_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { installHandIssuedCertificates } from '~/wallet/core/certificates/hand_issue';
-import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { WalletKeysPage } from './wallet_keys_page';
 
 export class HandIssuePage extends WalletKeysPage {
@@ -13,7 +13,7 @@ export class HandIssuePage extends WalletKeysPage {
   onInitPage(): void {
     this.setTitle(this.l10n('hand_issue_certificate.installPageTitle'));
     const show = (digest: string) => {
-      this.resolveWalletOpened(Injector.get(WalletIdentity).getRegisterWalletStatus());
+      this.resolveWalletOpened(Injector.get(WalletState).identity.getRegisterWalletStatus());
       this.showResult(digest);
     };
     this.makeKeys(installHandIssuedCertificates).subscribe({ next: show, error: this.refuse });

@@ -4,7 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Config } from '~/ravel_app/config/config';
 import { Injector } from '~/ravel_app/injector/injector';
-import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { startModule } from '~standin/driver/module';
 import { person } from '~standin/sdk/seed';
 import { WalletBankInfoService } from './bank_suggestions';
@@ -194,7 +194,7 @@ test('without a wallet a charge is not even saved', async () => {
   const { bank, call, open, told } = await startWallet();
   // The first call brings the customer.
   await call('getWalletInfo');
-  Injector.get(WalletIdentity).remember({ walletId: null });
+  Injector.get(WalletState).identity.remember({ walletId: null });
   await open(route, handedOver);
   await expect.poll(() => told('closeScreen').length).toBe(1);
   expect(told('errorToast').map(({ args }) => args)).toMatchObject([{ text: 'Счет цифрового рубля не найден\n' }]);

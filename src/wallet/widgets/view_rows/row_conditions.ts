@@ -3,11 +3,10 @@ import { getOpen } from '~/morvel_core/product/product';
 import { ProductService } from '~/morvel_core/product/product_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { HistoryOperation } from '~/wallet/core/history/wallet_history';
-import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 
 /** The wallet is a company's or a sole trader's. */
-export const isUl = () => Injector.get(WalletIdentity).isUl;
+export const isUl = () => Injector.get(WalletState).identity.isUl;
 export const isPerson = () => !isUl();
 
 /** The wallet's, which not every document has. */

@@ -13,7 +13,7 @@ import { L10n } from '~/ravel_app/localization/l10n';
 import { ChildL10n } from '~/ravel_app/localization/page_texts';
 import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import type { State } from '~/toolkit/state';
-import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { detailsTexts } from '~/wallet/texts/details';
 import { copyAccount } from '~/wallet/widgets/copy_account';
 import { IconAction, RefreshButton } from '~/wallet/widgets/icon_action';
@@ -54,7 +54,7 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
 
     /** The customer has a wallet, which comes with the products. */
     get isOnItsWay(): boolean {
-      return !findWallet() && Injector.get(WalletIdentity).getWalledId() !== undefined;
+      return !findWallet() && Injector.get(WalletState).identity.getWalledId() !== undefined;
     }
 
     /** Part of the balance can't be spent. */

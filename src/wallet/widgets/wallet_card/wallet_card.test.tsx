@@ -6,7 +6,7 @@ import { ProductService } from '~/morvel_core/product/product_service';
 import { accountFormatter, MaskedAccount } from '~/ravel_app/controls/masks/display_formatters';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
-import { WalletIdentity } from '~/wallet/core/wallet/wallet_identity';
+import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { startPages } from '~/wallet/widgets/pages.fixture';
 import { settled } from '~standin/driver/mount';
 import { CbrPmAdaptiveCard } from './cbr_pm_adaptive_card';
@@ -104,7 +104,7 @@ test('a refresh shows that it runs, and then the new balance', async () => {
 });
 
 test('a customer without a wallet does not wait for one for ever, and is led to one', async () => {
-  Injector.rootProviders.set(WalletIdentity, { getWalledId: () => undefined });
+  Injector.rootProviders.set(WalletState, { identity: { getWalledId: () => undefined } });
   const { names } = await start('adaptive');
   await expect.element(page.getByLabelText('Обновить')).toBeVisible();
   await userEvent.click(page.getByRole('button', { name: 'Получение доступа к счету цифрового рубля' }));
@@ -112,7 +112,7 @@ test('a customer without a wallet does not wait for one for ever, and is led to 
 });
 
 test('while a wallet is on its way the customer is not offered one', async () => {
-  Injector.rootProviders.set(WalletIdentity, { getWalledId: () => '7' });
+  Injector.rootProviders.set(WalletState, { identity: { getWalledId: () => '7' } });
   await start('adaptive');
   await expect.element(page.getByLabelText('Обновление')).toBeVisible();
   expect(page.getByText('Получение доступа').elements()).toEqual([]);
