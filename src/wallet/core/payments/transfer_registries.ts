@@ -72,9 +72,22 @@ export function getTransferRegistries(wallet: WalletState, query: ListQuery): Ob
   return noting(wallet, list.pipe(map((reply) => v.parse(v.array(TransferRegistryDto), reply))));
 }
 
+/** The state of one that was deleted elsewhere is "DELETED". */
 export function getDetails(wallet: WalletState, paymentId: string): Observable<TransferRegistryDto> {
-  const details = post(wallet, 'details', { paymentId });
-  return noting(wallet, details.pipe(map((reply) => v.parse(TransferRegistryDto, reply))));
+  const details = post(wallet, 'details', { paymentId }).pipe(
+    map((reply) => v.parse(TransferRegistryDto, reply)),
+    catchError((failure) => {
+      if (!(failure instanceof BankRefusal)) throw failure;
+      return getTransferRegistries(wallet, { limit: most, offset: 0 }).pipe(
+        map((list) => {
+          if (list.length === most || !isGone(paymentId, list)) throw failure;
+          const known = knownRegistry(wallet, paymentId) ?? { transferInformation: [] };
+          return { ...known, paymentId, state: 'DELETED' };
+        }),
+      );
+    }),
+  );
+  return noting(wallet, details);
 }
 
 /** More than any company uploads on the days around one, or has at once. */
@@ -144,7 +157,17 @@ export function deleteRegistry(wallet: WalletState, paymentId: string, onSending
         return isGone(paymentId, list);
       }),
     );
-  const deletion = post(wallet, 'delete', { paymentId }).pipe(map(readSuccess));
+  const deletion = post(wallet, 'delete', { paymentId }).pipe(
+    map(readSuccess),
+    catchError((failure) => {
+      if (!(failure instanceof BankRefusal)) throw failure;
+      // Somebody else can have deleted or sent it: its pages show what the bank says of it now.
+      return getDetails(wallet, paymentId).pipe(
+        map(({ state }) => state === 'DELETED' || raise(failure)),
+        catchError(() => raise(failure)),
+      );
+    }),
+  );
   return tellOfChange(wallet, sendOnce(deletion, onSending, lookUp));
 }
 
@@ -177,18 +200,7 @@ export function signAndSendRegister(
  * Waits until the registry is on its way; false when it still lies at the bank in the end, or was deleted elsewhere.
  */
 export function wasRegistrySent(wallet: WalletState, paymentId: string): Observable<boolean> {
-  const state = getDetails(wallet, paymentId).pipe(
-    map((details) => details.state),
-    catchError((failure) => {
-      if (!(failure instanceof BankRefusal)) throw failure;
-      return getTransferRegistries(wallet, { limit: most, offset: 0 }).pipe(
-        map((list) => {
-          if (list.length === most || !isGone(paymentId, list)) throw failure;
-          return 'DELETED';
-        }),
-      );
-    }),
-  );
+  const state = getDetails(wallet, paymentId).pipe(map((details) => details.state));
   return askAgain(state, (each, isLast) => each !== 'UPLOADED' || isLast, { insists: true }).pipe(
     map((end) => !['UPLOADED', 'REJECTED', 'DELETED'].includes(end)),
   );

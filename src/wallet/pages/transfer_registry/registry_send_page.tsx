@@ -111,8 +111,12 @@ class RegistrySendView extends BLocBuilder<RegistrySendPage> {
 class RegistrySendResultView extends BLocBuilder<RegistrySendPage> {
   build(): ComponentChildren {
     const { l10n, isSent, done } = this.state;
-    return (
-      <ResultView text={l10n(isSent ? 'send.successTitle' : 'send.errorTitle')} hasFailed={!isSent} onDone={done} />
-    );
+    return <ResultView text={l10n(isSent ? 'send.successTitle' : this.failure)} hasFailed={!isSent} onDone={done} />;
+  }
+
+  /** Who reads only that it has failed would pay everybody once more, also where a colleague was faster. */
+  private get failure(): string {
+    const { state = '' } = knownRegistry(Injector.get(WalletState), String(this.state.params.id)) ?? {};
+    return ['SENT', 'PROCESSED', 'FRAUD_PODFT'].includes(state) ? 'send.sentBefore' : 'send.errorTitle';
   }
 }
