@@ -9,9 +9,11 @@ import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { Config } from '~/ravel_app/config/config';
 import { SeparatedGroup } from '~/ravel_app/controls/grouped_list/separated_group';
 import { Spinner } from '~/ravel_app/controls/spinner/spinner';
-import { localDateFormat } from '~/ravel_app/date_utils/date_format';
+import { UiTextButton } from '~/ravel_app/controls/ui_button/ui_text_button';
+import { dateToText, localDateFormat } from '~/ravel_app/date_utils/date_format';
 import { type EventCode, EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
+import { L10n } from '~/ravel_app/localization/l10n';
 import { State } from '~/toolkit/state';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { LoadFailure, orNothing } from '~/wallet/widgets/loaded';
@@ -56,7 +58,7 @@ type Props<T> = {
  * `<PagedList load={getRegistries} dateOf={({ dateCreated }) => dateCreated} itemBuilder={this.row} />`
  * in the page's own scroll area. A page that changes items itself finds them in `items`, through a `ref`.
  */
-export class PagedList<T extends object> extends UnSubscriber(OnInitPage(State)) {
+export class PagedList<T extends object> extends UnSubscriber(L10n(OnInitPage(State))) {
   declare readonly props: RenderableProps<Props<T>>;
   /** The items loaded so far; nothing before the first page. */
   items: readonly T[] | undefined;
@@ -89,6 +91,7 @@ export class PagedList<T extends object> extends UnSubscriber(OnInitPage(State))
           <div class={css.top}>
             {top}
             <FilterRow model={this.filter} />
+            {this.period()}
           </div>
           {this.items?.length ? (
             <SeparatedGroup
@@ -107,6 +110,22 @@ export class PagedList<T extends object> extends UnSubscriber(OnInitPage(State))
         </div>
         {isCard && <ShadowSide direction="bottom" />}
       </>
+    );
+  }
+
+  /** The customer sees that the list lacks other days, and gets them back: the calendar can only choose others. */
+  private period(): ComponentChildren {
+    const { startDate, endDate } = this.filter;
+    if (!startDate.value || !endDate.value) return null;
+    const days = [startDate.value, endDate.value].map((date) => dateToText.format(date));
+    const showAll = () => {
+      this.filter.setPeriod(undefined);
+      this.load(0);
+    };
+    return (
+      <UiTextButton variant="suffixIcon" icon="close" onTap={showAll}>
+        {this.l10n('calendar.reset')} {days.join(' – ')}
+      </UiTextButton>
     );
   }
 
