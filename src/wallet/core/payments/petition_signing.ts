@@ -43,9 +43,12 @@ export function walletSignModel(
   );
 }
 
+/** The page of a proxy in front of the server refuses nothing. */
+const fraudStatus = v.pipe(v.string(), v.regex(/^[^<]*$/));
+
 /** Gives "GOOD", "SUSPECT" or the reason of a refusal. */
 export function sendFraudCheck(wallet: WalletState, itemCode: string, petitionId: string): Observable<string> {
-  return post(wallet, 'fraudCheck', { itemCode, petitionId }).pipe(map((reply) => v.parse(v.string(), reply)));
+  return post(wallet, 'fraudCheck', { itemCode, petitionId }).pipe(map((reply) => v.parse(fraudStatus, reply)));
 }
 
 /** Tells whether the customer stands by a suspicious operation. */
