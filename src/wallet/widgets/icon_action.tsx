@@ -23,16 +23,20 @@ export function IconAction({ icon, size = 24, label, onTap }: Props) {
   );
 }
 
-/** Has a balance read anew; turns until that has ended. */
+/** Has a balance read anew; turns until that has ended. It stays the same button meanwhile, which keeps the focus. */
 export class RefreshButton extends L10n(State<{ loading: boolean; size?: number; onTap(): void }>) {
   build(): ComponentChildren {
-    const { loading, size, onTap } = this.props;
-    if (!loading)
-      return <IconAction icon="refresh" size={size} label={this.l10n('productSelect.update')} onTap={onTap} />;
+    const { loading, size = 24, onTap } = this.props;
     return (
-      <span class={css.action} role="status" aria-label={this.l10n('productSelect.updating')}>
-        <Ring class={css.ring} />
-      </span>
+      <button
+        class={css.action}
+        type="button"
+        aria-label={this.l10n(loading ? 'productSelect.updating' : 'productSelect.update')}
+        aria-disabled={loading}
+        onClick={loading ? undefined : onTap}
+      >
+        {loading ? <Ring class={css.ring} /> : <Icon name="refresh" size={size} />}
+      </button>
     );
   }
 }

@@ -29,7 +29,7 @@ export class CbrPmMobileCard extends CbrPmCardMixin(State) {
           </>
         )}
         {cbrPm.isBalanceKnown && (
-          <div>{l10n('finance.cbr_pm_last_update_time', { date: cbrPm.actualDateTime ?? '' })}</div>
+          <div role="status">{l10n('finance.cbr_pm_last_update_time', { date: cbrPm.actualDateTime ?? '' })}</div>
         )}
         <div class={css.account}>{this.account(24, '***')}</div>
         {state && <strong class={css.state}>{state}</strong>}

@@ -92,13 +92,14 @@ test('a refresh shows that it runs, and then the new balance', async () => {
   const asked: unknown[] = [];
   events.getEvent('updateWallet').subscribe((event) => asked.push(event));
   const buttons = () => [...root.querySelectorAll('button')].map((button) => button.ariaLabel ?? button.textContent);
-  await userEvent.click(page.getByLabelText('Обновить'));
-  expect([asked.length, buttons()]).toEqual([1, ['***4312', 'Скопировать']]);
+  await userEvent.dblClick(page.getByLabelText('Обновить'));
+  expect([asked.length, buttons()]).toEqual([1, ['Обновление', '***4312', 'Скопировать']]);
   products = [new CbrPm({ ...open, availableBalance: 850, balance: 850, hasBlockage: true })];
   events.next('afterUpdateWallet');
   await settled();
   expect(buttons()).toEqual(['Обновить', 'Информация', '***4312', 'Скопировать']);
   expect(root.textContent).toContain('850.00 ₽');
+  expect(document.activeElement?.ariaLabel, 'Who uses a screen reader is still there').toBe('Обновить');
   await userEvent.click(page.getByLabelText('Информация'));
   expect(names()).toEqual(['mobile', 'cbr_pm/restrictions']);
 });
