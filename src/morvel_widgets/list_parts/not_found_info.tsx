@@ -18,7 +18,7 @@ export class NotFoundInfo extends L10n(State<{ loading: boolean }>) {
     }
     const subtitle = this.l10nOptional('not_found_subtitle');
     return (
-      <div class={css.info}>
+      <div class={css.info} role="status">
         <Icon class={css.picture} name="no_message" size={130} />
         <p class={css.title}>{this.l10n('not_found')}</p>
         {subtitle && <p class={css.subtitle}>{subtitle}</p>}
