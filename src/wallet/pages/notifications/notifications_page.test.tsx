@@ -99,6 +99,7 @@ test('an opened notification is read, and the bell knows', async () => {
   const second = page.getByRole('article').filter({ hasText: 'Новость 2' });
   await userEvent.click(second.getByRole('button', { name: 'Отметить как непрочитанное' }));
   await expect.poll(() => weight('Новость 2')).toBe('600');
+  await expect.element(item('Новость 2')).toHaveFocus();
   bank.failNext(`${path}/set_all_unread_state`, { status: 502 });
   await tap('Прочитать все');
   await sees('Произошла ошибка');
