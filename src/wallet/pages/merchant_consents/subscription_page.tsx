@@ -37,6 +37,7 @@ const requestCode = 'wallet_change_client_auth_c2bl';
 
 /** Opened with the link as "qrcId". With "FROM_NATIVE" the host has read it, and hands over what it says. */
 export class WalletCreateSubscriptionEditPage extends ConsentForm {
+  override infoGiven = true;
   /** Missing until the link is read. */
   qrData: SbpQrData | undefined;
   merchantReturn: MerchantReturn | undefined;
