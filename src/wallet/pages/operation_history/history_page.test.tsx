@@ -47,7 +47,7 @@ async function choosePeriod(first: Date, last: Date): Promise<void> {
 }
 
 test('the last days are there at once, the newest first; each payment leads to its document', async () => {
-  const { bank, openHistory, sees, routes, back } = await start();
+  const { bank, host, openHistory, sees, routes, back } = await start();
   await openHistory();
   await expect.poll(amounts).toEqual(['-3,00', '-2,00', '-1,00']);
   const asked = bank.requests('/fl-dc-core/cbr_pm/getXmlWalletInfo').map(({ body }) => body);
@@ -60,7 +60,12 @@ test('the last days are there at once, the newest first; each payment leads to i
   await expect.poll(() => routes().slice(2)).toEqual(documents);
   await back();
   await userEvent.fill(page.getByPlaceholder('Поиск'), 'нет такого');
-  await sees('Не найдены платежи за данный период');
+  const found = 'Не найдены платежи за данный период';
+  await sees(found);
+  const keyboard = 480;
+  await host.call('system', 'insets', { top: 0, bottom: 0, keyboard });
+  const endOfFound = () => page.getByText(found).element().getBoundingClientRect().bottom;
+  await expect.poll(endOfFound, { message: 'It shows above the keyboard' }).toBeLessThan(innerHeight - keyboard);
 });
 
 test('a long history is read from the newest to the oldest, found in, and left and come back to', async () => {
