@@ -72,7 +72,7 @@ export class HistoryPage extends UnSubscriber(ChildL10n(L10n(OnInitPage(State<Pr
 
   private content(): ComponentChildren {
     if (this.progress === 'loading') return <Spinner />;
-    if (this.progress === 'failed') return <LoadFailure onRetry={() => this.period && this.load(this.period)} />;
+    if (this.progress === 'failed') return <LoadFailure onRetry={() => this.reload()} />;
     if (!this.operations) return null;
     const typeNames = this.l10nTable<Record<string, string>>('wallet_transfer.type') ?? {};
     const found = filterOperation(typeNames, this.operations, this.search);
@@ -107,10 +107,7 @@ export class HistoryPage extends UnSubscriber(ChildL10n(L10n(OnInitPage(State<Pr
 
   /** What has changed the balance stands in the list too, where that takes no question for the key's password. */
   private readonly refresh = async (): Promise<void> => {
-    const isOpen = await this.wallet.service.isOpen();
-    if (!isOpen || !this.period || !this.mounted) return;
-    if (this.period === this.latest) this.initSearch({ keepList: true });
-    else this.load(this.period, { keepList: true });
+    if ((await this.wallet.service.isOpen()) && this.mounted) this.reload({ keepList: true });
   };
 
   private async choose(period: Period): Promise<void> {
@@ -124,7 +121,12 @@ export class HistoryPage extends UnSubscriber(ChildL10n(L10n(OnInitPage(State<Pr
     this.filter.setPeriod(this.period);
     if (!isOrdered) return;
     if (!isOn('ovant.wallet.history.archive.hide.loading')) this.initSearch();
-    else if (this.period) this.load(this.period, { keepList: true });
+    else this.reload({ keepList: true });
+  }
+
+  private reload(options?: LoadOptions): void {
+    if (this.period && this.period === this.latest) this.initSearch(options);
+    else if (this.period) this.load(this.period, options);
   }
 
   /** A reply for a period that was chosen before is dropped. A list that is kept stays until the new one is there. */
