@@ -104,7 +104,7 @@ export class RegistrationDataPage extends PetitionForm(State) {
 
   openReqDialog(change: Change): void {
     const { phone } = this.contacts;
-    const isLastPhone = change.type === 'phone' && phone.length === 1 && phone[0] === change.value;
+    const isLastPhone = change.type === 'phone' && phone.every((each) => each === change.value);
     const args: ContactChange = { ...change, isLastPhone, save: (entered) => this.change(change, entered) };
     openPage(this, `petition/${this.code}/dialog`, dictionary({ change: args }));
   }
@@ -140,11 +140,14 @@ export class RegistrationDataPage extends PetitionForm(State) {
   }
 }
 
-/** A number that stands there twice is changed once, and deleted altogether. One that is gone by now is added. */
+/**
+ * A number that stands there twice is changed once, and deleted altogether. One that is gone by now is added, and one
+ * that is there already isn't added again.
+ */
 function getUpdatedList(action: Change['action'], list: readonly string[], old: string, contact: string): string[] {
   if (action === 'delete') return list.filter((each) => each !== old);
   const place = action === 'edit' ? list.indexOf(old) : -1;
-  return place < 0 ? [...list, contact] : list.with(place, contact);
+  return [...new Set(place < 0 ? [...list, contact] : list.with(place, contact))];
 }
 
 class RegistrationDataView extends BLocBuilder<RegistrationDataPage> {

@@ -74,6 +74,22 @@ test('a code can be entered also where the bank leaves out its number', async ()
   await expect.poll(() => sms.length).toBe(2);
 });
 
+test('a number that is there already isn’t added a second time: both would go with one', async () => {
+  const { tap, fill, enterCode, sees, saved, sms } = await start();
+  await tap('Добавить номер телефона');
+  await fill({ [phone]: '9001234567' });
+  await tap('Подтвердить');
+  for (const codes of [1, 2]) {
+    await expect.poll(() => sms.length).toBe(codes);
+    await enterCode();
+  }
+  await sees('Номер добавлен');
+  expect(saved()).toMatchObject([{ newPhones: ['+79001234567'] }]);
+  await tap('Готово');
+  await tap('Удалить +7 (900) 123 45 67');
+  await sees('После удаления единственного номера');
+});
+
 test('a number goes without a proof, but not without the customer’s word', async () => {
   const { tap, enterCode, sees, saved } = await start();
   await tap(/Удалить/);
