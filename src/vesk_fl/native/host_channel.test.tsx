@@ -1,5 +1,5 @@
 // The customer's session and server come with the host's calls, and the module never outlives the session.
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -10,9 +10,6 @@ import { person } from '~standin/sdk/seed';
 import { details, fillIn, path, startPhone, transfer } from './phone.fixture';
 
 addSampleModule();
-beforeEach(() => {
-  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
-});
 afterEach(() => void vi.useRealTimers());
 
 const customers = '/wallet/customer/getCustomer';

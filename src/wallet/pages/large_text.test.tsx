@@ -1,5 +1,5 @@
 // Large text on a small phone: what a payment hangs on is seen whole.
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { startModule } from '~standin/driver/module';
 import { person } from '~standin/sdk/seed';
@@ -7,7 +7,6 @@ import { person } from '~standin/sdk/seed';
 const screen = { width: 0, height: 0, deviceScaleFactor: 0 };
 
 beforeEach(async () => {
-  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
   await page.viewport(320, 568);
   // Only phones let the system set the size of texts.
   await cdp().send('Emulation.setDeviceMetricsOverride', { ...screen, mobile: true });

@@ -1,15 +1,11 @@
 // Every kind of payment, as its row of the table has it. A text that is missing on the way fails the test.
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { petitionTypes } from '~standin/bank/petition_types';
 import { addPayment } from '~standin/bank/seed_history';
 import { startModule } from '~standin/driver/module';
 import { company, person } from '~standin/sdk/seed';
 import { payments } from './payments';
-
-beforeEach(() => {
-  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
-});
 
 /** Without a merchant's code there is nothing to pay; other forms don't look at it. */
 const args = { uri: 'https://qr.example/AS10000000000002' };

@@ -1,12 +1,8 @@
 // Documents that the bank has switched off: the customer hears of it before anything is filled in.
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { dictionary } from '~/toolkit/dictionary';
 import { startModule } from '~standin/driver/module';
 import { person } from '~standin/sdk/seed';
-
-beforeEach(() => {
-  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
-});
 
 const authDto = { authType: 'BAHR', authId: '', participantId: '', name: '', currentParticipantId: true };
 

@@ -16,7 +16,6 @@ import { serveHttp } from '~standin/host/http_channel';
 import { company, person } from '~standin/sdk/seed';
 
 beforeEach(() => {
-  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
   fastClock();
 });
 

@@ -1,15 +1,11 @@
 // Auto-payments in the wallet's page: the list, and the end of one of them.
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { HostError } from '~/host/host_port';
 import { fastClock, waitsFor } from '~standin/driver/clock';
 import { startModule } from '~standin/driver/module';
 import { serveHttp } from '~standin/host/http_channel';
 import { person } from '~standin/sdk/seed';
-
-beforeEach(() => {
-  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
-});
 
 const wallet = `cbr_pm/details/${person.walletId}`;
 const path = (request: string) => `/fl-dc-core/auto-payments/${request}`;

@@ -15,6 +15,7 @@ import { Toast } from '~/ravel_app/toast/toast';
 import { dictionary } from '~/toolkit/dictionary';
 import { State } from '~/toolkit/state';
 import { type AutoPaymentDto, getSetList } from '~/wallet/core/payments/auto_payments';
+import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { ActionIcon } from '~/wallet/widgets/link_list/action_icon';
 import { CbrPmDetailsTheme } from '~/wallet/widgets/link_list/cbr_pm_details_theme';
@@ -91,6 +92,8 @@ export class AutoPaymentsPage extends UnSubscriber(L10n(RouterInfo(State))) {
   private readonly load = (wallet: WalletState) => getSetList(wallet).pipe(tap({ error: this.tellWhy }));
 
   private readonly tellWhy = (failure: unknown): void => {
+    // Who didn't want to enter the key's password knows why.
+    if (cbrMapErrors(failure).length === 0) return;
     const { code, message } = failure instanceof ServerErrorList ? failure : { code: 'autopayments' };
     Toast.of(this).show(getErrorMessage(this, { code, field: 'common', message: message ?? 'Ошибка' }));
   };

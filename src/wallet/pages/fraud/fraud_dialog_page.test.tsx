@@ -1,10 +1,6 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { startModule } from '~standin/driver/module';
 import { person } from '~standin/sdk/seed';
-
-beforeEach(() => {
-  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
-});
 
 test.each([
   ['fraud_acknowledge', {}, 'Продолжить подозрительную операцию?', 'Продолжить', true],

@@ -1,14 +1,10 @@
 // The password of the wallet's key, asked for and chosen, with the crypto SDK stand-in behind it.
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Injector } from '~/ravel_app/injector/injector';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { startModule } from '~standin/driver/module';
 import { person } from '~standin/sdk/seed';
-
-beforeEach(() => {
-  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
-});
 
 const signed = 'signed';
 const notGiven = '0xFFFFFF3A';

@@ -7,7 +7,6 @@ import { company, person } from '~standin/sdk/seed';
 import { shortCustomerName } from './consent_page';
 
 beforeEach(() => {
-  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
 });
 afterEach(() => void vi.useRealTimers());

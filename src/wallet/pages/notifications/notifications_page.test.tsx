@@ -1,15 +1,11 @@
 // The notifications as a customer reads them, and with them what all lists that load page by page do.
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { Fault } from '~standin/bank/bank';
 import { notify } from '~standin/bank/notifications';
 import { startModule } from '~standin/driver/module';
 import { person } from '~standin/sdk/seed';
 import { normalizeMessage } from './notification_message';
-
-beforeEach(() => {
-  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
-});
 
 const path = '/fl-dc-core/cbr_pm/notification';
 

@@ -1,5 +1,5 @@
 // The wallet's history as a customer uses it, with the bank behind it.
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { Config } from '~/ravel_app/config/config';
 import { localDateFormat } from '~/ravel_app/date_utils/date_format';
@@ -10,10 +10,6 @@ import { addPayment } from '~standin/bank/seed_history';
 import { startModule } from '~standin/driver/module';
 import { settled } from '~standin/driver/mount';
 import { person } from '~standin/sdk/seed';
-
-beforeEach(() => {
-  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
-});
 
 const today = new Date();
 const daysAgo = (days: number) => new Date(today.getFullYear(), today.getMonth(), today.getDate() - days);

@@ -1,6 +1,6 @@
 // Whatever happens on the way, a payment is made once or not at all, and the customer knows which. Each case runs the
 // whole module and ends with the bank's own count.
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { Config } from '~/ravel_app/config/config';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -12,7 +12,6 @@ import { serveHttp } from '~standin/host/http_channel';
 import { person } from '~standin/sdk/seed';
 
 beforeEach(() => {
-  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
   fastClock();
 });
 

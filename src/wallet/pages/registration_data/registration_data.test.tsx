@@ -1,5 +1,5 @@
 // The customer's data on the platform, and the change of phone numbers and e-mail addresses there, in the whole module.
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Injector } from '~/ravel_app/injector/injector';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
@@ -8,10 +8,6 @@ import { fastClock, waitsFor } from '~standin/driver/clock';
 import { startModule } from '~standin/driver/module';
 import { serveHttp } from '~standin/host/http_channel';
 import { company, person } from '~standin/sdk/seed';
-
-beforeEach(() => {
-  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
-});
 
 const phone = 'Номер телефона';
 const email = 'Адрес электронной почты';

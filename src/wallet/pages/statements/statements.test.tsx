@@ -1,5 +1,5 @@
 // Statements in the whole module: how they are ordered, listed and read.
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Injector } from '~/ravel_app/injector/injector';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
@@ -9,10 +9,6 @@ import { addPayment } from '~standin/bank/seed_history';
 import type { WalletStatus } from '~standin/bank/state';
 import { startModule } from '~standin/driver/module';
 import { company, type KeyOwner, person } from '~standin/sdk/seed';
-
-beforeEach(() => {
-  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
-});
 
 const wallet = `cbr_pm/details/${person.walletId}`;
 const path = (request: string) => `/fl-dc-core/${request}`;

@@ -1,12 +1,8 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { Injector } from '~/ravel_app/injector/injector';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { startModule } from '~standin/driver/module';
 import { company } from '~standin/sdk/seed';
-
-beforeEach(() => {
-  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
-});
 
 test('the sheet gives way to the payment', async () => {
   const { open, tap, routes } = await startModule({ owner: company });

@@ -1,5 +1,5 @@
 // A company pays many people by a file, in the whole module: from the upload to the results.
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { toBase64 } from '~/host/bytes';
 import { HostError } from '~/host/host_port';
@@ -14,10 +14,6 @@ import { serveHttp } from '~standin/host/http_channel';
 import { serveFiles } from '~standin/host/http_files';
 import sample from '~standin/sample/salaries.xml?url';
 import { company, person } from '~standin/sdk/seed';
-
-beforeEach(() => {
-  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
-});
 
 const path = (request: string) => `/fl-dc-core/cbr_pm/transfer_registry/${request}`;
 const list = 'cbr_pm/transfer_registry/list';

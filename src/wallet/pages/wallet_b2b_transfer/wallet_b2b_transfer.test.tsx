@@ -1,13 +1,9 @@
 // A company pays another from the wallet's page and comes back to it. The form stops what can't be right.
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Bank } from '~standin/bank/bank';
 import { startModule } from '~standin/driver/module';
 import { company } from '~standin/sdk/seed';
-
-beforeEach(() => {
-  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
-});
 
 const type = 'wallet_b2b_transfer';
 const withoutPassword = { ...company, password: undefined };

@@ -1,15 +1,11 @@
 // A person pays another. The way to the money is that of all payments: see ../petition/payments.test.tsx.
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { Injector } from '~/ravel_app/injector/injector';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { startModule } from '~standin/driver/module';
 import { type Contact, serveContacts } from '~standin/host/contacts_channel';
 import { person } from '~standin/sdk/seed';
-
-beforeEach(() => {
-  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
-});
 
 const type = 'wallet_by_phone_transfer';
 const payee = 'Получатель средств';

@@ -13,7 +13,6 @@ import { startModule } from '~standin/driver/module';
 import { company, person } from '~standin/sdk/seed';
 
 beforeEach(() => {
-  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
 });
 afterEach(() => void vi.useRealTimers());

@@ -1,6 +1,6 @@
 // Closing the wallet, in the whole module: only once it is empty and blocked.
 import { firstValueFrom } from 'rxjs';
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { WalletPetition } from '~/morvel_core/petitions/petition_service';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -8,10 +8,6 @@ import { Bank } from '~standin/bank/bank';
 import { startModule } from '~standin/driver/module';
 import { serveHttp } from '~standin/host/http_channel';
 import { person } from '~standin/sdk/seed';
-
-beforeEach(() => {
-  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
-});
 
 const path = (request: string) => `/fl-dc-core/cbr_pm/${request}`;
 

@@ -1,5 +1,5 @@
 // A customer comes to a wallet in the whole module: the portal, the bank and the crypto SDK are stand-ins.
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { CustomerService } from '~/morvel_core/customers/customer_service';
 import { News } from '~/morvel_widgets/outcomes/news';
@@ -17,10 +17,6 @@ import { startModule } from '~standin/driver/module';
 import { serveLogin } from '~standin/host/login_channel';
 import { person } from '~standin/sdk/seed';
 import { SdkStatus } from '~standin/sdk/status';
-
-beforeEach(() => {
-  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
-});
 
 const path = (request: string) => `/fl-dc-core/${request}`;
 

@@ -1,5 +1,5 @@
 // The operations on the wallet itself, in the whole module.
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Injector } from '~/ravel_app/injector/injector';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
@@ -9,10 +9,6 @@ import { fastClock, waitsFor } from '~standin/driver/clock';
 import { startModule } from '~standin/driver/module';
 import { openPortal, type Portal, serveLogin } from '~standin/host/login_channel';
 import { company, person } from '~standin/sdk/seed';
-
-beforeEach(() => {
-  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
-});
 
 const path = (request: string) => `/fl-dc-core/cbr_pm/${request}`;
 

@@ -7,7 +7,6 @@ import { startModule } from '~standin/driver/module';
 import { person } from '~standin/sdk/seed';
 
 beforeEach(() => {
-  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 5, 9, 30) });
 });
 afterEach(() => void vi.useRealTimers());

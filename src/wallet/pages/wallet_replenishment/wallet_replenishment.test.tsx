@@ -1,15 +1,11 @@
 // The wallet gets money from the customer's own accounts.
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Injector } from '~/ravel_app/injector/injector';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { Bank } from '~standin/bank/bank';
 import { startModule } from '~standin/driver/module';
 import { company, person } from '~standin/sdk/seed';
-
-beforeEach(() => {
-  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
-});
 
 const type = 'wallet_replenishment';
 const savePath = '/fl-dc-core/petition/save';

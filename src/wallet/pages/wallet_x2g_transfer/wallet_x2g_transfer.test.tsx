@@ -1,6 +1,6 @@
 // Taxes and fees are paid from the wallet, by the customer's own form or as the host hands them over.
 import { of } from 'rxjs';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Config } from '~/ravel_app/config/config';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -9,10 +9,6 @@ import { startModule } from '~standin/driver/module';
 import { person } from '~standin/sdk/seed';
 import { WalletBankInfoService } from './bank_suggestions';
 import { TaxDictionaries } from './tax_dictionaries';
-
-beforeEach(() => {
-  for (const method of ['info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
-});
 
 const route = 'petition/wallet_x2g_transfer';
 const savePath = '/fl-dc-core/petition/save';
