@@ -3,6 +3,7 @@
 import {
   concatMap,
   filter,
+  interval,
   merge,
   NEVER,
   type Observable,
@@ -10,7 +11,6 @@ import {
   startWith,
   switchMap,
   take,
-  timer,
 } from 'rxjs';
 import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session';
 import { NativeService } from '~/morvel_core/native_service';
@@ -279,11 +279,14 @@ export class News {
     // Who has read it over a page and goes back from there isn't kept on the blank one by it.
     const isOverPage = () => !document.hidden && navigator()?.canPop() === true;
     const opened: Observable<unknown> = host?.pageOpened ?? NEVER;
-    const stood = opened.pipe(
+    // Each second anew: who is in another application, or on the blank page, hasn't read it yet.
+    const read = opened.pipe(
       startWith(undefined),
-      switchMap(() => timer(readingTime)),
+      switchMap(() => interval(readingTime)),
+      filter(isOverPage),
+      take(1),
     );
-    const reading = stood.pipe(filter(isOverPage)).subscribe(() => host?.unread.delete(remove));
+    const reading = read.subscribe(() => host?.unread.delete(remove));
     this.card = new Subscription(() => {
       reading.unsubscribe();
       remove();
