@@ -82,6 +82,18 @@ test('a search takes the place of the list, and its pages follow too; an older r
   await sees('Не найдено');
 });
 
+test('the search stays where it is, whatever it finds', async () => {
+  const { host, sees } = await start(19);
+  const search = page.getByPlaceholder('Поиск');
+  await userEvent.click(search);
+  const place = () => Math.round(search.element().getBoundingClientRect().top);
+  await host.call('system', 'insets', { top: 0, bottom: 0, keyboard: 400 });
+  const before = place();
+  await userEvent.fill(search, 'нет такой');
+  await sees('Не найдено');
+  expect(place()).toBe(before);
+});
+
 test('an opened notification is read, and the bell knows', async () => {
   const { bank, back, sees, tap } = await start(3);
   expect(weight('Новость 3')).toBe('600');
