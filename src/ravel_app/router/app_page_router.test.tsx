@@ -92,7 +92,14 @@ test('what was brought ahead is there when the page opens; a failure ahead is no
     { path: 'there', loader: bring('there', true) },
     { path: 'late', loader: bring('late', false) },
   ]);
-  for (const name of ['there', 'late']) pages.bringAhead(pages.find(name));
+  const bringAhead = () => {
+    for (const name of ['there', 'late']) pages.bringAhead(pages.find(name));
+  };
+  const isOnline = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  bringAhead();
+  isOnline.mockRestore();
+  expect(asked).toEqual([]);
+  bringAhead();
   await settled();
   for (const name of ['there', 'late']) expect(drawn(await open(pages, name))).toBe('page');
   expect(asked).toEqual(['there', 'late', 'late']);

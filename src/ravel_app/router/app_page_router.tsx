@@ -82,6 +82,8 @@ export class AppPageRouter {
 
   /** Brings the code and texts of a page that may be asked for soon. Where that fails, opening the page tries again. */
   bringAhead({ levels }: FoundPage): void {
+    // Browsers don't ask again for a script that didn't come: the page would stay closed until the module is loaded anew.
+    if (!navigator.onLine) return;
     this.bringLateFor(levels).catch(() => {});
     for (const load of levels.flatMap(({ loader, locale }) => [loader, locale])) {
       if (load) this.bring<unknown>(load).catch(() => {});
