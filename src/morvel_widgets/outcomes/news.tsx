@@ -11,6 +11,7 @@ import {
   startWith,
   switchMap,
   take,
+  tap,
 } from 'rxjs';
 import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session';
 import { NativeService } from '~/morvel_core/native_service';
@@ -285,8 +286,11 @@ export class News {
       switchMap(() => interval(readingTime)),
       filter(isOverPage),
       take(1),
+      tap(() => host?.unread.delete(remove)),
     );
-    const reading = read.subscribe(() => host?.unread.delete(remove));
+    // When they are back, an end that they know is no news any more.
+    const isNews = isOpen || outcome.name === 'unknown';
+    const reading = read.pipe(switchMap(() => (isNews ? NEVER : opened))).subscribe(() => this.close());
     this.card = new Subscription(() => {
       reading.unsubscribe();
       remove();
