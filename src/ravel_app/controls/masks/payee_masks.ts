@@ -17,23 +17,25 @@ const isForeign = ({ typed }: Change) => /^\+\D*[0-689]/.test(typed);
 
 /** "+7 8 912 345-67-89" has a second prefix, but "+7 812 123-45-67 доб. 5" a digit too many. */
 const afterPlus = /^7([78](?=9\d{9}$))?/;
+/** No number behind "+7" begins with "89". */
+const eight = /^8(?=9|\d{10}$)/;
 
 /**
  * Lays out "+7 (912) 345 67 89". Only a field without own characters takes a country prefix off what is entered:
- * a 7, an 8 where `eight` matches, and a 7 or 8 behind the 7 unless the number is complete with it.
+ * a 7 or an 8, and a 7 or 8 behind the 7 unless the number is complete with it.
  */
-function phoneText(change: Change, eight: RegExp): string | undefined {
+function phoneText(change: Change): string | undefined {
   if (isForeign(change)) return undefined;
   if (change.left !== '' || change.right !== '') return nationalLayout(change);
   const hasPlus = change.typed.startsWith('+');
   const entered = (change.head.startsWith('+7') && !hasPlus ? '7' : '') + change.typed.replace(/\D/g, '');
   if (entered === '' || entered === '8') return '+7 ';
-  const prefix = eight.test(entered) ? /^8/ : /^7\d{10}$/.test(entered) ? /^7/ : hasPlus ? afterPlus : /^7[78]?/;
+  const prefix = eight.test(entered) ? eight : /^7\d{10}$/.test(entered) ? /^7/ : hasPlus ? afterPlus : /^7[78]?/;
   return nationalLayout({ ...change, typed: entered.replace(prefix, '') });
 }
 
 /** A phone number; its own characters are the digits behind "+7". */
-export const phone: Mask = mask(/(?<!^\+)\d/g, (change) => phoneText(fromPlus(change), /^8\d{10}$/));
+export const phone: Mask = mask(/(?<!^\+)\d/g, (change) => phoneText(fromPlus(change)));
 
 const walletIdLayout = flowing({
   foreign: /[^\da-z]/g,
@@ -68,7 +70,7 @@ export function payee(type: CombineType): Mask {
     const isPhone = empty
       ? /^[789]/.test(entered) || (head.startsWith('+7') && entered.length <= nationalDigits)
       : (head + gone + tail).startsWith('+7');
-    if (isPhone) return phoneText(change, /^8(9|\d{10}$)/);
+    if (isPhone) return phoneText(change);
     if (type === 'account') return accountLayout(change);
     // Deleting at the end leaves the rest as it is, or a separator there would come back at once.
     return typed === '' && right === '' ? head : walletIdLayout({ ...change, typed: entered });
