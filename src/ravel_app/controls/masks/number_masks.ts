@@ -1,6 +1,6 @@
 // Masks of plain digits, amounts, dates and of account, card and contract numbers.
 import { copiedAmount } from './copied_amount';
-import { caretAtEnd, flowing, type Layout, type Mask, mask, onlyMatch, saidAtOnce, separate, upTo } from './mask';
+import { caretAtEnd, flowing, type Layout, type Mask, mask, numberOf, saidAtOnce, separate, upTo } from './mask';
 
 const digitGroups = (cut: (all: string) => string | undefined, separators: Record<number, string> = {}) =>
   flowing({ foreign: /\D/g, cut, show: (kept) => separate(kept, separators) });
@@ -24,9 +24,8 @@ export const code = (length: number): Mask => {
     cut: upTo(length, Number.POSITIVE_INFINITY),
     show: (kept) => kept,
   });
-  const codes = new RegExp(`(?<!\\d)\\d{${length}}(?!\\d)`, 'g');
   return mask(/[\p{L}\d]/gu, (change) => {
-    return layOut({ ...change, typed: onlyMatch(change.typed, codes) ?? change.typed });
+    return layOut({ ...change, typed: numberOf(length, change.typed) ?? change.typed });
   });
 };
 export const accountNumber: Mask = mask(/\d/g, accountLayout);
