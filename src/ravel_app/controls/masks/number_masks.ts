@@ -1,6 +1,17 @@
 // Masks of plain digits, amounts, dates and of account, card and contract numbers.
 import { copiedAmount } from './copied_amount';
-import { caretAtEnd, flowing, type Layout, type Mask, mask, numberOf, saidAtOnce, separate, upTo } from './mask';
+import {
+  caretAtEnd,
+  flowing,
+  isSequel,
+  type Layout,
+  type Mask,
+  mask,
+  numberOf,
+  saidAtOnce,
+  separate,
+  upTo,
+} from './mask';
 
 const digitGroups = (cut: (all: string) => string | undefined, separators: Record<number, string> = {}) =>
   flowing({ foreign: /\D/g, cut, show: (kept) => separate(kept, separators) });
@@ -16,7 +27,13 @@ const oneNumber = (layOut: Layout): Layout => {
 /** "40817 810 0 0000 1234567" */
 export const accountLayout = oneNumber(digitGroups(upTo(20), { 5: ' ', 8: ' ', 9: ' ', 13: ' ' }));
 
-export const digits: Mask = mask(/\d/g, oneNumber(digitGroups((all) => all)));
+const plainDigits = mask(/\d/g, oneNumber(digitGroups((all) => all)));
+/** Payment orders have a "0" where there is no number: one that is dictated behind it takes its place. */
+export const digits: Mask = (before, after) => {
+  const added = after.text.slice(before.start, after.end);
+  return plainDigits(before, before.text === '0' && isSequel(added) ? caretAtEnd(added) : after);
+};
+
 /** One-time codes: some banks' have letters. Of an SMS its only number of that length stays, else how it begins. */
 export const code = (length: number): Mask => {
   const layOut = flowing({
