@@ -7,8 +7,6 @@ import { dictionary } from '~/toolkit/dictionary';
 import { startModule } from '~standin/driver/module';
 import { company, person } from '~standin/sdk/seed';
 
-const type = 'wallet_b2c_refund_transfer';
-
 /** As the merchant's history has the payment. */
 const operation = {
   amount: 150,
@@ -44,13 +42,14 @@ async function start(changes: object = {}) {
     approval: { fraud: null, isSigned: true },
   });
   await module.open(`cbr_pm/details/${company.walletId}`);
-  const args = dictionary({ operation: { ...operation, ...changes } });
-  Injector.get(NavigatorKey).rootState.pushNamed(`petition/${type}`, args);
+  const args = dictionary({ operation: { ...operation, operationType: 'C2B', ...changes } });
+  Injector.get(NavigatorKey).rootState.pushNamed('petition/wallet_c2b_transfer/history_view/1', args);
+  await module.tap('Возврат');
   return module;
 }
 
 test('only how much goes back can be changed, and never to more than was paid', async () => {
-  const { bank, tap, fill, sees, enterCode } = await start();
+  const { bank, tap, fill, sees, enterCode, routes } = await start();
   const amount = page.getByLabelText('Сумма');
   await expect.element(amount).toHaveValue('150.00');
   for (const name of ['Получатель', 'Назначение платежа', 'Номер счета цифрового рубля получателя'])
@@ -82,6 +81,8 @@ test('only how much goes back can be changed, and never to more than was paid', 
   await enterCode();
   await sees('Возврат выполнен');
   expect([bank.balance('40901810000000002002'), bank.balance('40901810000000001001')]).toEqual([49_900_00, 1_100_00]);
+  await tap('Готово');
+  await expect.poll(routes).toEqual(['summary', `cbr_pm/details/${company.walletId}`]);
 });
 
 test('a payment without its payer can’t be returned', async () => {
