@@ -1,15 +1,17 @@
 // What pages show of data that they have to ask for: the wait, then the data, or that it can't be had. The customer can
 // then ask for it again.
 import type { ComponentChildren, RenderableProps } from 'preact';
-import { catchError, defaultIfEmpty, defer, EMPTY, type Observable, type ObservableInput, Subscription } from 'rxjs';
+import { catchError, defaultIfEmpty, defer, map, type Observable, type ObservableInput, of, Subscription } from 'rxjs';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { Spinner } from '~/ravel_app/controls/spinner/spinner';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { type EventCode, EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
+import { getErrorMessage } from '~/ravel_app/localization/error_message';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { logFailure } from '~/toolkit/log_failure';
 import { State } from '~/toolkit/state';
+import { reasonOf } from '~/wallet/core/platform/wallet_errors';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import css from './loaded.module.css';
 
@@ -24,7 +26,7 @@ type Props<T> = {
 /** `<Loaded load={getRestrictions} builder={(restrictions) => …} />` */
 export class Loaded<T extends object> extends UnSubscriber(State) {
   declare readonly props: RenderableProps<Props<T>>;
-  private value: T | undefined;
+  private reply: Reply<T> = {};
   private isLoading = true;
   private running = Subscription.EMPTY;
 
@@ -37,15 +39,16 @@ export class Loaded<T extends object> extends UnSubscriber(State) {
 
   build(): ComponentChildren {
     if (this.isLoading) return <Spinner />;
-    return this.value ? this.props.builder(this.value) : <LoadFailure onRetry={this.load} />;
+    const { value, failure } = this.reply;
+    return value ? this.props.builder(value) : <LoadFailure failure={failure} onRetry={this.load} />;
   }
 
   private readonly load = (): void => {
     this.running.unsubscribe();
     this.isLoading = true;
     this.redraw();
-    this.running = orNothing(defer(() => this.props.load(Injector.get(WalletState)))).subscribe((value) => {
-      this.value = value;
+    this.running = orFailure(defer(() => this.props.load(Injector.get(WalletState)))).subscribe((reply) => {
+      this.reply = reply;
       this.isLoading = false;
       this.redraw();
     });
@@ -53,23 +56,35 @@ export class Loaded<T extends object> extends UnSubscriber(State) {
   };
 }
 
-/** Gives nothing in place of a failure, and when a request ends without a value. */
-export function orNothing<T>(request: Observable<T>): Observable<T | undefined> {
+/** What has come of a request; neither when it has ended without a value. */
+export type Reply<T> = { readonly value?: T; readonly failure?: unknown };
+
+/** Gives also a failure as a reply, for a `LoadFailure` to say why. */
+export function orFailure<T>(request: Observable<T>): Observable<Reply<T>> {
   return request.pipe(
-    catchError((error) => {
-      logFailure('A request failed', error);
-      return EMPTY;
+    map((value): Reply<T> => ({ value })),
+    catchError((failure) => {
+      logFailure('A request failed', failure);
+      return of({ failure });
     }),
-    defaultIfEmpty(undefined),
+    defaultIfEmpty({}),
   );
 }
 
+/** Gives nothing in place of a failure, and when a request ends without a value. */
+export function orNothing<T>(request: Observable<T>): Observable<T | undefined> {
+  return orFailure(request).pipe(map(({ value }) => value));
+}
+
 /** For elements that show the rest in their own way. */
-export class LoadFailure extends L10n(State<{ onRetry(): void }>) {
+export class LoadFailure extends L10n(State<{ failure: unknown; onRetry(): void }>) {
   build(): ComponentChildren {
+    const reason = reasonOf(this.props.failure);
     return (
       <div class={css.failure}>
-        <p role="alert">{this.l10n('unmappedError')}</p>
+        <p role="alert">
+          {reason ? getErrorMessage(this, { ...reason, field: 'common' }) : this.l10n('unmappedError')}
+        </p>
         <UiButton variant="light" onPressed={this.props.onRetry}>
           {this.l10n('productSelect.update')}
         </UiButton>

@@ -44,7 +44,8 @@ class OrderHistoryView extends BLocBuilder<OrderHistoryPage> {
     const { state: page } = this;
     const { l10n, petitionInfo, attachments, props } = page;
     if (!petitionInfo) {
-      const failure = Boolean(page.loadError) && <LoadFailure onRetry={() => page.startPrepared()} />;
+      const { loadError } = page;
+      const failure = Boolean(loadError) && <LoadFailure failure={loadError} onRetry={() => page.startPrepared()} />;
       return <FormDocumentScaffold>{failure}</FormDocumentScaffold>;
     }
     const { state } = petitionInfo;

@@ -16,7 +16,7 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { State } from '~/toolkit/state';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
-import { LoadFailure, orNothing } from '~/wallet/widgets/loaded';
+import { LoadFailure, orFailure, type Reply } from '~/wallet/widgets/loaded';
 import { TimeListHeader } from '~/wallet/widgets/time_list_header';
 import { FilterModel, FilterRow } from './filter_row';
 import css from './paged_list.module.css';
@@ -63,6 +63,7 @@ export class PagedList<T extends object> extends UnSubscriber(L10n(OnInitPage(St
   /** The items loaded so far; nothing before the first page. */
   items: readonly T[] | undefined;
   private progress: 'loading' | 'failed' | 'loaded' = 'loading';
+  private failure: unknown;
   private isWhole = false;
   /** How many the server has given, those that came twice included. */
   private received = 0;
@@ -100,7 +101,13 @@ export class PagedList<T extends object> extends UnSubscriber(L10n(OnInitPage(St
               separator={separator}
               headerHash={(item) => dayOf(dateOf(item))}
               headerBuilder={(item) => header(dateOf(item))}
-              loader={this.progress === 'failed' ? <LoadFailure onRetry={this.showMore} /> : <Spinner />}
+              loader={
+                this.progress === 'failed' ? (
+                  <LoadFailure failure={this.failure} onRetry={this.showMore} />
+                ) : (
+                  <Spinner />
+                )
+              }
               moreLoad={this.showMore}
               allUploaded={this.isWhole}
             />
@@ -130,7 +137,7 @@ export class PagedList<T extends object> extends UnSubscriber(L10n(OnInitPage(St
   }
 
   private placeholder(): ComponentChildren {
-    if (this.progress === 'failed') return <LoadFailure onRetry={() => this.load(0)} />;
+    if (this.progress === 'failed') return <LoadFailure failure={this.failure} onRetry={() => this.load(0)} />;
     return <NotFoundInfo loading={this.progress === 'loading'} />;
   }
 
@@ -147,12 +154,13 @@ export class PagedList<T extends object> extends UnSubscriber(L10n(OnInitPage(St
     const text = search.value?.replace(/\p{Cf}/gu, '').trim();
     const query = { search: text, startDate: startDate.value, endDate: endDate.value };
     const page = this.props.load(Injector.get(WalletState), { limit, offset, ...query });
-    this.running = orNothing(page).subscribe((items) => this.take(items, offset));
+    this.running = orFailure(page).subscribe((reply) => this.take(reply, offset));
     this.subscriptions.add(this.running);
     this.redraw();
   }
 
-  private take(page: readonly T[] | undefined, offset: number): void {
+  private take({ value: page, failure }: Reply<readonly T[]>, offset: number): void {
+    this.failure = failure;
     this.progress = page ? 'loaded' : 'failed';
     // After a failure too the old list doesn't answer the new question.
     if (offset === 0) this.items = page;
