@@ -35,9 +35,12 @@ test('auto-payments are listed in the phone’s time, and cancelled, also when t
     { id: second.id, amount: 1500.5, dayOfMonth: 0, createByCurrentIntermediary: false },
   ]);
   const path = '/fl-dc-core/auto-payments/set-operation-send';
-  bank.failNext(path, { lost: 'half', done: false });
-  expect(await outcome(cancelAutoPayment(ownWallet(), first.id, unheard))).toBeInstanceOf(Error);
+  // The second one is a proxy's page.
+  for (const fault of [{ lost: 'half', done: false }, { status: 200 }] as const) {
+    bank.failNext(path, fault);
+    expect(await outcome(cancelAutoPayment(ownWallet(), first.id, unheard))).toBeInstanceOf(Error);
+  }
   bank.failNext(path, { lost: 'half' });
   expect(await outcome(cancelAutoPayment(ownWallet(), first.id, unheard))).toHaveLength(1);
-  expect([bank.state.autoPayments, bank.requests(path).length]).toEqual([[second], 2]);
+  expect([bank.state.autoPayments, bank.requests(path).length]).toEqual([[second], 3]);
 });

@@ -66,6 +66,9 @@ export function getSetList(wallet: WalletState): Observable<AutoPaymentDto[]> {
   }).pipe(map((reply) => v.parse(v.array(AutoPaymentDto), reply)));
 }
 
+/** So the platform says that it has done it. Nothing, or a proxy's page, says nothing of that. */
+const Word = v.pipe(v.string(), v.regex(/^\s*[^<\s]/));
+
 /** Gives a value when the platform has cancelled it. */
 export function cancelAutoPayment(wallet: WalletState, operationId: string, onSending: OnSending): Observable<unknown> {
   const { identity, service } = wallet;
@@ -80,7 +83,8 @@ export function cancelAutoPayment(wallet: WalletState, operationId: string, onSe
     const signed = await step(service.confirm(await step(exchange)));
     const body = { ...signed, ...sender };
     const sent = await step(service.prepare('/auto-payments/set-operation-send', body));
-    return step(sendOnce(sent, onSending, (failure) => isCancelled(wallet, operationId, failure)));
+    const answer = sent.pipe(map((reply) => v.parse(Word, reply)));
+    return step(sendOnce<unknown>(answer, onSending, (failure) => isCancelled(wallet, operationId, failure)));
   });
   return wallet.change(cancellation);
 }

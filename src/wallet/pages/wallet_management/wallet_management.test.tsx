@@ -45,6 +45,7 @@ test.each<[string, Fault, seen: string, WalletStatus]>([
   ['is refused', { errors: [{ code: 'L005' }] }, 'Операция неуспешна', 'ACTV'],
   ['is refused without a reason', { errors: [] }, 'Операция неуспешна', 'ACTV'],
   ['is lost', { status: 502 }, 'Операция неуспешна', 'ACTV'],
+  ['is answered by a proxy', { status: 200 }, 'Операция неуспешна', 'ACTV'],
   ['is done, but its answer is lost', { lost: 'half' }, 'Счет цифрового рубля заблокирован', 'BLCK'],
 ])('the customer learns what has become of a blocking that %s', async (_, fault, seen, status) => {
   fastClock();
