@@ -10,3 +10,8 @@ export function readSuccess(reply: unknown): boolean {
 
 /** For what does no harm when it is done twice: a reply that doesn't say is a "no". */
 export const isDone = (reply: unknown) => tableOf(reply).success === true;
+
+/** Fails for a page: a proxy has answered then, and the platform may not have heard of the request. */
+export function refusePage(reply: unknown): void {
+  if (typeof reply === 'string' && /^\s*</.test(reply)) throw new TypeError('A page came in place of the reply');
+}
