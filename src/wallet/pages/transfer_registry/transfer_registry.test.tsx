@@ -261,7 +261,7 @@ test('who looks at a registry on its way reads when it has arrived', async () =>
   for (const each of bank.state.registries) each.state = 'SENT';
   await open(list);
   await tap(new RegExp(`${purpose}.*Отправлен`));
-  await sees('Отправлен');
+  await sees('Всего операций');
   await back();
   for (const each of bank.state.registries) each.state = 'PROCESSED';
   await tap(new RegExp(purpose));
