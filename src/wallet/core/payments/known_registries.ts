@@ -26,6 +26,10 @@ export function knownRegistry(wallet: WalletState, paymentId = ''): TransferRegi
   return registry && completed(registry, takenRegistries(wallet).has(paymentId));
 }
 
+/** A registry as the bank has told it last, which can be later than `told`. */
+export const latest = (wallet: WalletState, told: TransferRegistryDto): TransferRegistryDto =>
+  knownRegistry(wallet, told.paymentId) ?? told;
+
 /** The customer's registries that the platform has taken. The phone remembers the last of them. */
 function takenRegistries({ identity, platform }: WalletState) {
   const name = `_takenRegistries_${identity.getCustomerId()}`;
@@ -85,7 +89,10 @@ function note(wallet: WalletState, told: TransferRegistryDto, askedAt: number): 
   // What is under way is the present customer's.
   if (wallet.service.session.isOver) return registry;
   // One that still lies at the bank isn't sent, unless it can have been on its way when the bank was asked.
-  const isUploaded = registry.state === 'UPLOADED';
-  settle(registryName(paymentId), ({ sentAt }) => !isUploaded || askedAt > Number(sentAt) + patience.operation);
+  const { state } = registry;
+  settle(
+    registryName(paymentId),
+    ({ sentAt }) => state !== 'UPLOADED' || askedAt > Number(sentAt) + patience.operation,
+  );
   return registry;
 }

@@ -76,18 +76,20 @@ export function getTransferRegistries(wallet: WalletState, query: ListQuery): Ob
 export function getDetails(wallet: WalletState, paymentId: string): Observable<TransferRegistryDto> {
   const details = post(wallet, 'details', { paymentId }).pipe(
     map((reply) => v.parse(TransferRegistryDto, reply)),
-    catchError((failure) => {
-      if (!(failure instanceof BankRefusal)) throw failure;
-      return getTransferRegistries(wallet, { limit: most, offset: 0 }).pipe(
-        map((list) => {
-          if (list.length === most || !isGone(paymentId, list)) throw failure;
-          const known = knownRegistry(wallet, paymentId) ?? { transferInformation: [] };
-          return { ...known, paymentId, state: 'DELETED' };
-        }),
-      );
-    }),
+    catchError((failure) => (failure instanceof BankRefusal ? deleted(wallet, paymentId, failure) : raise(failure))),
   );
   return noting(wallet, details);
+}
+
+/** One of which the bank refuses to tell, if it is gone; else fails so. */
+function deleted(wallet: WalletState, paymentId: string, refusal: BankRefusal): Observable<TransferRegistryDto> {
+  return getTransferRegistries(wallet, { limit: most, offset: 0 }).pipe(
+    map((list) => {
+      if (list.length === most || !isGone(paymentId, list)) throw refusal;
+      const known = knownRegistry(wallet, paymentId) ?? { transferInformation: [] };
+      return { ...known, paymentId, state: 'DELETED' };
+    }),
+  );
 }
 
 /** More than any company uploads on the days around one, or has at once. */

@@ -6,7 +6,7 @@ import { CardInkWell } from '~/ravel_app/controls/spinner/card_ink_well';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { Injector } from '~/ravel_app/injector/injector';
 import { dictionary } from '~/toolkit/dictionary';
-import { knownRegistry, registryName } from '~/wallet/core/payments/known_registries';
+import { latest, registryName } from '~/wallet/core/payments/known_registries';
 import { getTransferRegistries, type TransferRegistryDto } from '~/wallet/core/payments/transfer_registries';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { openPage } from '~/wallet/widgets/open_page';
@@ -40,7 +40,7 @@ export class TransferRegistryPage extends Page {
 
   /** While nobody knows whether a registry was sent, its state would mislead. */
   private readonly row = (listed: TransferRegistryDto): ComponentChildren => {
-    const registry = knownRegistry(Injector.get(WalletState), listed.paymentId) ?? listed;
+    const registry = latest(Injector.get(WalletState), listed);
     const { paymentId = '-', purpose, state } = registry;
     const page = `cbr_pm/transfer_registry/details/${encodeURIComponent(paymentId)}`;
     return (

@@ -9,7 +9,7 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { notOpened } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { Route } from '~/toolkit/route';
-import { knownRegistry, registryName } from '~/wallet/core/payments/known_registries';
+import { knownRegistry, latest, registryName } from '~/wallet/core/payments/known_registries';
 import { getDetails, signAndSendRegister, type TransferRegistryDto } from '~/wallet/core/payments/transfer_registries';
 import { cbrMapErrors, notDone } from '~/wallet/core/platform/wallet_errors';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
@@ -90,7 +90,7 @@ class RegistrySendView extends BLocBuilder<RegistrySendPage> {
 
   private readonly form = (registry: TransferRegistryDto): ComponentChildren => {
     const { l10n, consent, accept, busy } = this.state;
-    const { state } = knownRegistry(Injector.get(WalletState), registry.paymentId) ?? registry;
+    const { state } = latest(Injector.get(WalletState), registry);
     return (
       <AgreementForm
         consent={consent}

@@ -15,7 +15,7 @@ import { L10n } from '~/ravel_app/localization/l10n';
 import { Toast } from '~/ravel_app/toast/toast';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
-import { knownRegistry, registryName } from '~/wallet/core/payments/known_registries';
+import { latest, registryName } from '~/wallet/core/payments/known_registries';
 import {
   deleteRegistry,
   downloadRegistry,
@@ -60,8 +60,7 @@ export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
 
   /** As the bank has told it last. */
   private get registry(): TransferRegistryDto {
-    const { registry } = this.props;
-    return knownRegistry(Injector.get(WalletState), registry.paymentId) ?? registry;
+    return latest(Injector.get(WalletState), this.props.registry);
   }
 
   /** The platform has it, or may have it, and isn't done with it. */

@@ -36,6 +36,8 @@ export class FilterRow extends L10n(State<{ model: FilterModel; withDates?: bool
 
   build(): ComponentChildren {
     const { model, withDates = true } = this.props;
+    // A new day can have begun since the last time.
+    const today = new FormControl(new Date());
     return (
       <div class={css.filter}>
         <UiInput name="find" control={model.search} placeholder={this.l10n('cbrpm_history.searchPlaceholder')} />
@@ -44,7 +46,7 @@ export class FilterRow extends L10n(State<{ model: FilterModel; withDates?: bool
             control={model.startDate}
             endDate={model.endDate}
             minDate={this.minDate}
-            maxDate={new FormControl(new Date())}
+            maxDate={today}
             theme={{ iconOnly: true }}
           />
         )}
