@@ -1,9 +1,8 @@
 // A calendar of which one page is seen, with arrows to the next and the one before.
-import { type ComponentChildren, createRef } from 'preact';
+import type { ComponentChildren } from 'preact';
 import { Icon } from '~/ravel_app/icons/icon';
-import { afterFrame } from '~/toolkit/after_frame';
 import { State } from '~/toolkit/state';
-import { onArrowKey, takeLostFocus } from './arrow_keys';
+import { onArrowKey } from './arrow_keys';
 import css from './calendar.module.css';
 import { CalendarGrid, CalendarTitle, type GridProps, Weekdays } from './calendar_grid';
 import { type CalendarViewType, units } from './calendar_units';
@@ -17,13 +16,6 @@ type Props = Omit<GridProps, 'grid' | 'paged'> & {
 export class CalendarPages extends State<Props> {
   private page = units[this.props.view].gridOf(this.props.displayedDate);
   private turned: 'back' | 'forward' | undefined;
-  private readonly around = createRef<HTMLElement>();
-  private readonly cancelFocus = afterFrame(() => takeLostFocus(this.around.current));
-
-  override dispose(): void {
-    this.cancelFocus();
-    super.dispose();
-  }
 
   build(): ComponentChildren {
     const { page } = this;
@@ -32,7 +24,6 @@ export class CalendarPages extends State<Props> {
     const grid = { ...this.props, grid: page, paged: true };
     return (
       <section
-        ref={this.around}
         class={css.pages}
         aria-label="Календарь"
         // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys lead from here to the cells
