@@ -1,6 +1,7 @@
 // Large text on a small phone: what a payment hangs on is seen whole.
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { cdp, page, userEvent } from 'vitest/browser';
+import { cdp, page } from 'vitest/browser';
+import { touch } from '~standin/driver/finger';
 import { startModule } from '~standin/driver/module';
 import { person } from '~standin/sdk/seed';
 
@@ -37,12 +38,12 @@ function isWhole(text: string): boolean {
 test('amounts, the last digits of accounts and periods are whole', async () => {
   const { open, sees } = await startModule({ owner: { ...person, password: undefined } });
   await open(`cbr_pm/details/${person.walletId}`);
-  await userEvent.click(page.getByRole('tab', { name: 'Автопереводы' }));
+  await touch(page.getByRole('tab', { name: 'Автопереводы' }));
   await sees('1 500,50');
   expect(isWhole('1 500,50')).toBe(true);
 
   await open('petition/wallet_sell');
-  await userEvent.click(page.getByRole('combobox', { name: 'Счет зачисления' }));
+  await touch(page.getByRole('combobox', { name: 'Счет зачисления' }));
   await sees('*4567');
   expect(isWhole('*4567')).toBe(true);
 

@@ -1,8 +1,9 @@
 // Every kind of payment, as its row of the table has it. A text that is missing on the way fails the test.
 import { expect, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { petitionTypes } from '~standin/bank/petition_types';
 import { addPayment } from '~standin/bank/seed_history';
+import { touch } from '~standin/driver/finger';
 import { startModule } from '~standin/driver/module';
 import { company, person } from '~standin/sdk/seed';
 import { payments } from './payments';
@@ -28,9 +29,9 @@ test.each(Object.entries(payments))('%s is offered, has a form, and opens from t
     await back();
   }
 
-  await userEvent.click(page.getByRole('tab', { name: 'История' }));
+  await touch(page.getByRole('tab', { name: 'История' }));
   for (const amount of ['-1,00', /[^-]2,00/]) {
-    await userEvent.click(page.getByRole('tabpanel').getByRole('button', { name: amount }));
+    await touch(page.getByRole('tabpanel').getByRole('button', { name: amount }));
     await expect.poll(() => module.routes().at(-1)).toBe(`petition/${code}/history_view/${owner.walletId}`);
     await back();
   }

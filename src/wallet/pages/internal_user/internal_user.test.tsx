@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Injector } from '~/ravel_app/injector/injector';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
+import { touch } from '~standin/driver/finger';
 import { startModule } from '~standin/driver/module';
 import { person } from '~standin/sdk/seed';
 
@@ -64,7 +65,7 @@ test('a key that is locked after wrong passwords says for how long, and what hel
   await sees(/^Доступ заблокирован. Повторите попытку через \d+ сек\.$/);
   await sees(/^Забыли пароль\?/);
   expect(await signature).toBe(notGiven);
-  await userEvent.click(page.getByRole('dialog').last().getByRole('button', { name: 'Продолжить' }));
+  await touch(page.getByRole('dialog').last().getByRole('button', { name: 'Продолжить' }));
   expect(routes()).toEqual(['summary', 'cbr_pm/restrictions']);
   await back();
   await leaves();

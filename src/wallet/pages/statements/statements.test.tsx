@@ -1,12 +1,13 @@
 // Statements in the whole module: how they are ordered, listed and read.
 import { expect, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { Injector } from '~/ravel_app/injector/injector';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { dictionary } from '~/toolkit/dictionary';
 import { Bank } from '~standin/bank/bank';
 import { addPayment } from '~standin/bank/seed_history';
 import type { WalletStatus } from '~standin/bank/state';
+import { touch } from '~standin/driver/finger';
 import { startModule } from '~standin/driver/module';
 import { company, type KeyOwner, person } from '~standin/sdk/seed';
 
@@ -26,10 +27,10 @@ test('a notice of a closed wallet is ordered once, found in the list and read', 
   const period = { startDate: '2024-02-01', endDate: '2025-03-31' };
   bank.state.closedWallets.push({ customer, walletId: 'old', walletNumber: '40901810000000007777', ...period });
   await open(wallet);
-  await userEvent.click(page.getByRole('tab', { name: 'Заказ справок' }));
+  await touch(page.getByRole('tab', { name: 'Заказ справок' }));
   await tap('Заказать новую');
   await tap(/^Извещение/);
-  await userEvent.click(page.getByRole('combobox'));
+  await touch(page.getByRole('combobox'));
   await tap(/7777/);
   await sees('Закрыт 31.03.2025');
   await doubleTap('Заказать');
@@ -104,7 +105,7 @@ test.each([
 ])('%s: whatever fails on its way, the customer learns of it and can go on', async (type, choice, fields) => {
   const { bank, open, tap, sees, errors, enterCode, saved } = await start();
   await open(`petition/${type}`);
-  if (choice) await userEvent.click(page.getByText(choice));
+  if (choice) await touch(page.getByText(choice));
   for (const request of ['petition/save', 'cbr_pm/get_document/pre_sign', 'cbr_pm/get_document/save_signed']) {
     bank.failNext(path(request), { errors: [{ code: 'busy', message: `Повторите: ${request}` }] });
     await tap('Заказать');

@@ -1,12 +1,13 @@
 // A company pays many people by a file, in the whole module: from the upload to the results.
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { toBase64 } from '~/host/bytes';
 import { HostError } from '~/host/host_port';
 import { knownRegistry } from '~/wallet/core/payments/known_registries';
 import { Bank } from '~standin/bank/bank';
 import { companyId, personId } from '~standin/bank/seed';
 import { fastClock, waitsFor } from '~standin/driver/clock';
+import { touch } from '~standin/driver/finger';
 import { startModule } from '~standin/driver/module';
 import { ownWallet } from '~standin/driver/wallet_phone';
 import { serveFileOpener } from '~standin/host/files_channel';
@@ -69,7 +70,7 @@ test('from the wallet’s page a file is uploaded, sent and paid; its results ca
   expect(root.textContent?.replaceAll('\u00A0', ' ')).toContain('Общая сумма36 000,50');
   await tap(toPlatform);
   await expect.poll(errors).toEqual(['Необходимо подтверждение']);
-  await userEvent.click(page.getByText('Подтверждаю'));
+  await touch(page.getByText('Подтверждаю'));
   await tap(toPlatform);
   await reads('Реестр распоряжений принят на обработку');
   expect([registries(), bank.balance('40901810000000002002')]).toEqual([['PROCESSED'], 14_999_50]);
@@ -188,7 +189,7 @@ test.each([
   await upload();
   bank.failNext(path('send_signed'), { ...fault, errors: 'errors' in fault ? [...fault.errors] : undefined });
   await open('cbr_pm/transfer_registry/send/R1');
-  await userEvent.click(page.getByText('Подтверждаю'));
+  await touch(page.getByText('Подтверждаю'));
   await tap(toPlatform);
   await waitsFor(result);
   expect(registries()).toEqual([state]);
@@ -311,7 +312,7 @@ function silence({ host, bank }: Awaited<ReturnType<typeof start>>, first: strin
 /** Agrees to send the registry that was uploaded last. */
 async function send({ tap }: Awaited<ReturnType<typeof start>>) {
   await tap(toPlatform);
-  await userEvent.click(page.getByText('Подтверждаю'));
+  await touch(page.getByText('Подтверждаю'));
   await tap(toPlatform);
 }
 
@@ -507,7 +508,7 @@ test('who sends a registry a moment after a colleague reads that it was sent, an
   const { bank, open, tap, sees, upload } = await start();
   await upload();
   await open('cbr_pm/transfer_registry/send/R1');
-  await userEvent.click(page.getByText('Подтверждаю'));
+  await touch(page.getByText('Подтверждаю'));
   for (const each of bank.state.registries) each.state = 'PROCESSED';
   await tap(toPlatform);
   await sees(/Реестр уже отправлен/);
@@ -536,7 +537,7 @@ test('without the key’s password nothing is sent, and the company can go on', 
   const { open, back, tap, fill, sees, upload } = await start(company.password);
   await upload();
   await open('cbr_pm/transfer_registry/send/R1');
-  await userEvent.click(page.getByText('Подтверждаю'));
+  await touch(page.getByText('Подтверждаю'));
   await tap(toPlatform);
   await sees('Пароль');
   await back();

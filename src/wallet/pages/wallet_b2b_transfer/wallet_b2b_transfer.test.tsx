@@ -1,7 +1,8 @@
 // A company pays another from the wallet's page and comes back to it. The form stops what can't be right.
 import { expect, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { Bank } from '~standin/bank/bank';
+import { touch } from '~standin/driver/finger';
 import { startModule } from '~standin/driver/module';
 import { company } from '~standin/sdk/seed';
 
@@ -9,7 +10,7 @@ const type = 'wallet_b2b_transfer';
 const withoutPassword = { ...company, password: undefined };
 const savePath = '/fl-dc-core/petition/save';
 
-const openTab = (name: string) => userEvent.click(page.getByRole('tab', { name, exact: true }));
+const openTab = (name: string) => touch(page.getByRole('tab', { name, exact: true }));
 
 test('a payment by requisites, from the wallet’s page and back to it', async () => {
   const { bank, open, tap, fill, enterCode, sees, routes } = await startModule({ owner: company });

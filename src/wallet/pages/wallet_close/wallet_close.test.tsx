@@ -1,10 +1,11 @@
 // Closing the wallet, in the whole module: only once it is empty and blocked.
 import { firstValueFrom } from 'rxjs';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { WalletPetition } from '~/morvel_core/petitions/petition_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { Bank } from '~standin/bank/bank';
+import { touch } from '~standin/driver/finger';
 import { startModule } from '~standin/driver/module';
 import { serveHttp } from '~standin/host/http_channel';
 import { person } from '~standin/sdk/seed';
@@ -13,7 +14,7 @@ const path = (request: string) => `/fl-dc-core/cbr_pm/${request}`;
 
 async function start(bank = new Bank()) {
   const module = await startModule({ bank, owner: { ...person, password: undefined } });
-  const tick = async (label: RegExp) => userEvent.click(page.getByLabelText(label));
+  const tick = async (label: RegExp) => touch(page.getByLabelText(label));
   await module.open(`petition/wallet_close/${person.walletId}`);
   return { ...module, tick, wallet: bank.wallet(person.walletId) };
 }

@@ -1,11 +1,12 @@
 // The operations on the wallet itself, in the whole module.
 import { expect, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { Injector } from '~/ravel_app/injector/injector';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import type { Fault } from '~standin/bank/bank';
 import type { WalletStatus } from '~standin/bank/state';
 import { fastClock, waitsFor } from '~standin/driver/clock';
+import { touch } from '~standin/driver/finger';
 import { startModule } from '~standin/driver/module';
 import { openPortal, type Portal, serveLogin } from '~standin/host/login_channel';
 import { company, person } from '~standin/sdk/seed';
@@ -20,7 +21,7 @@ async function start(operation: string, { owner = company, status = 'ACTV' as Wa
   wallet.status = status;
   await open('cbr_pm/restrictions');
   await open(`cbr_pm/${operation}`);
-  const agree = async () => userEvent.click(page.getByLabelText('Подтверждаю'));
+  const agree = async () => touch(page.getByLabelText('Подтверждаю'));
   return { ...module, wallet, agree };
 }
 

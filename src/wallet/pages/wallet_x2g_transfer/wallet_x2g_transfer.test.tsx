@@ -5,6 +5,7 @@ import { page, userEvent } from 'vitest/browser';
 import { Config } from '~/ravel_app/config/config';
 import { Injector } from '~/ravel_app/injector/injector';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
+import { touch } from '~standin/driver/finger';
 import { startModule } from '~standin/driver/module';
 import { person } from '~standin/sdk/seed';
 import { WalletBankInfoService } from './bank_suggestions';
@@ -22,8 +23,8 @@ async function start(args?: object) {
 }
 
 const choose = async (field: string, option: string | RegExp) => {
-  await userEvent.click(page.getByLabelText(field));
-  await userEvent.click(page.getByRole('option', { name: option }));
+  await touch(page.getByLabelText(field));
+  await touch(page.getByRole('option', { name: option }));
 };
 
 const payeeInn = 'ИНН фактического получателя';
@@ -95,7 +96,7 @@ test('the form names every field that is wrong, and opens the block that it stan
 
   await choose('Показатель статуса (101)', /^13 - /);
   await fill({ ...payee, ...payment });
-  await userEvent.click(factPayerBlock);
+  await touch(factPayerBlock);
   const [name, inn] = ['Наименование фактического плательщика', 'ИНН фактического плательщика'];
   const day = 'Показатель даты документа';
   const wrongInn = 'Неверно указан ИНН фактического плательщика';
@@ -114,7 +115,7 @@ test('the form names every field that is wrong, and opens the block that it stan
   }
   expect(bank.requests(savePath)).toEqual([]);
 
-  await userEvent.click(payeeBlock);
+  await touch(payeeBlock);
   await fill({ Сумма: '1' });
   bank.failNext(savePath, { errors: [{ code: 'closed', field: 'payeeBankBic', message: 'Банк закрыт' }] });
   await tap('Продолжить');
@@ -132,14 +133,14 @@ test('an application that knows the banks suggests them for the BIC', async () =
   await tap('Сведения о фактическом получателе');
   const bic = page.getByLabelText('БИК банка фактического получателя');
   await userEvent.fill(bic, '0445');
-  await userEvent.click(page.getByRole('option', { name: '044525225 Банк' }));
+  await touch(page.getByRole('option', { name: '044525225 Банк' }));
   await expect.element(bic).toHaveValue('044525225');
 });
 
 test('the bank’s settings say who can pay under another INN', async () => {
   await start();
   Injector.get(Config).set('ovant.payment.can.edit.payer.inn.for.status', ['02']);
-  await userEvent.click(page.getByRole('button', { name: 'Сведения о плательщике' }));
+  await touch(page.getByRole('button', { name: 'Сведения о плательщике' }));
   const inn = page.getByLabelText('ИНН плательщика');
   const isReadOnly = () => (inn.element() as HTMLInputElement).readOnly;
   await expect.poll(isReadOnly).toBe(true);

@@ -1,9 +1,10 @@
 // What the warning sheets say, and what they answer to those who open them.
 import { expect, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { FormError } from '~/ravel_app/forms/form_error';
 import { dictionary } from '~/toolkit/dictionary';
 import { startPages } from '~/wallet/widgets/pages.fixture';
+import { touch } from '~standin/driver/finger';
 import { settled } from '~standin/driver/mount';
 import { RedirectWarningDialog } from './redirect_warning_dialog';
 
@@ -25,6 +26,6 @@ test.each([
   expect(await left).toBeUndefined();
   const pressed = navigator.pushNamed('warning', dictionary(args));
   await settled();
-  await userEvent.click(page.getByRole('button').last());
+  await touch(page.getByRole('button').last());
   expect(await pressed).toBe(true);
 });

@@ -1,10 +1,11 @@
 // The view after an operation: its details, and where its button leaves the customer.
 import { EMPTY, of, throwError } from 'rxjs';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { WalletPetition } from '~/morvel_core/petitions/petition_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { startPages } from '~/wallet/widgets/pages.fixture';
+import { touch } from '~standin/driver/finger';
 import { settled } from '~standin/driver/mount';
 import { PetitionView } from './petition_view';
 
@@ -32,7 +33,7 @@ test('the button leads to the wallet in place of the whole document, and back do
     [view]: <PetitionView nextRoute="cbr_pm/details/7" id="5" code="wallet_sell" specificBody="Сумма" />,
   };
   const { names } = await startPages(pages, ['summary', 'cbr_pm/details/7', 'petition/wallet_sell', view], texts);
-  await userEvent.click(page.getByText('Готово'));
+  await touch(page.getByText('Готово'));
   await settled();
   expect(names()).toEqual(['summary', 'cbr_pm/details/7']);
   expect(petitionInfo).not.toHaveBeenCalled();
@@ -46,7 +47,7 @@ test.each([
   petitionInfo.mockReturnValue(reply);
   const view = <PetitionView nextRoute="cbr_pm/details/7" id="5" code="wallet_sell" />;
   const { root, names } = await startPages({ view }, ['view'], texts);
-  await userEvent.click(page.getByText(details));
+  await touch(page.getByText(details));
   await settled();
   expect(names()).toEqual(['view']);
   expect(root.textContent).toBe(`Перевод выполнен${details}${shown}Готово`);

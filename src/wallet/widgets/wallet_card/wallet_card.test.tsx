@@ -8,6 +8,7 @@ import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { startPages } from '~/wallet/widgets/pages.fixture';
+import { touch } from '~standin/driver/finger';
 import { settled } from '~standin/driver/mount';
 import { CbrPmAdaptiveCard } from './cbr_pm_adaptive_card';
 import { CbrPmMobileCard } from './cbr_pm_mobile_card';
@@ -100,7 +101,7 @@ test('a refresh shows that it runs, and then the new balance', async () => {
   expect(buttons()).toEqual(['Обновить', 'Информация', '***4312', 'Скопировать']);
   expect(root.textContent).toContain('850.00 ₽');
   expect(document.activeElement?.ariaLabel, 'Who uses a screen reader is still there').toBe('Обновить');
-  await userEvent.click(page.getByLabelText('Информация'));
+  await touch(page.getByLabelText('Информация'));
   expect(names()).toEqual(['mobile', 'cbr_pm/restrictions']);
 });
 
@@ -108,7 +109,7 @@ test('a customer without a wallet does not wait for one for ever, and is led to 
   Injector.rootProviders.set(WalletState, { identity: { getWalledId: () => undefined } });
   const { names } = await start('adaptive');
   await expect.element(page.getByLabelText('Обновить')).toBeVisible();
-  await userEvent.click(page.getByRole('button', { name: 'Получение доступа к счету цифрового рубля' }));
+  await touch(page.getByRole('button', { name: 'Получение доступа к счету цифрового рубля' }));
   expect(names()).toEqual(['adaptive', 'petition/wallet_agreement']);
 });
 
@@ -121,13 +122,13 @@ test('while a wallet is on its way the customer is not offered one', async () =>
 
 test('the account number is shown whole after a tap, and copied whole without one', async () => {
   const { root } = await start('adaptive', open);
-  await userEvent.click(page.getByLabelText('Скопировать'));
+  await touch(page.getByLabelText('Скопировать'));
   await expect.element(page.getByText('Счет цифрового рубля скопирован в буфер')).toBeVisible();
   const field = document.createElement('input');
   root.append(field);
   field.focus();
   await userEvent.paste();
   expect(field.value).toBe('40817810099910004312');
-  await userEvent.click(page.getByText('***** *** * *******4312'));
+  await touch(page.getByText('***** *** * *******4312'));
   await expect.element(page.getByText('40817 810 0 99910004312')).toBeVisible();
 });
