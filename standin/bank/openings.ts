@@ -1,10 +1,11 @@
 // How a customer comes to a wallet: the login at the state services, the registration on the platform, the agreement.
 import * as v from 'valibot';
+import { localDateFormat } from '~/ravel_app/date_utils/date_format';
 import { refuse } from './http';
 import { type Routes, withBody } from './route';
 import type { Session } from './sessions';
 import type { BankState, Customer } from './state';
-import { newWallet } from './wallets';
+import { agreementDate, newWallet } from './wallets';
 
 /** What the portal sends the customer back with. */
 const portalReply = { code: 'portal-code', state: 'portal-state' };
@@ -26,14 +27,16 @@ export const openings = (bank: BankState): Routes => ({
 
   'POST /issue/register': withBody(v.strictObject({ fingerprint: v.string() }), (_, { customer, session }) => {
     const { name, requisites, participantId, walletId, isServedByHand } = customer;
+    const wallet = bank.wallets.find((each) => each.customer === customer);
+    const isNew = !wallet || wallet.status === 'CLSD';
     if (!requisites && !session.isIdentified) refuse('ESIA_INVALID', 'Войдите через Госуслуги');
     const [lastName, firstName, middleName] = requisites ? [] : name.split(' ');
     return {
       messageHeader: { to: 'Банк' },
       participantStatus: 'ACTV',
       participantId,
-      walletId,
-      walletStatus: bank.wallets.find((wallet) => wallet.customer === customer)?.status ?? 'PRCS',
+      walletId: wallet && isNew ? nextWalletId(bank, customer) : walletId,
+      walletStatus: isNew ? 'PRCS' : wallet.status,
       snils: requisites ? null : '123-456-789 01',
       lastName,
       firstName,
@@ -43,10 +46,27 @@ export const openings = (bank: BankState): Routes => ({
   }),
 });
 
-/** With the first agreement the customer gets a wallet; the later ones are about the access from another phone. */
+/**
+ * With the first agreement the customer gets a wallet, also after a closed one. The later ones are about the access from
+ * another phone.
+ */
 export function openWallet(bank: BankState, customer: Customer): void {
-  if (bank.wallets.some((wallet) => wallet.customer === customer)) return;
-  const wallet = newWallet(`4090181000000000${customer.id}`, customer);
+  const last = bank.wallets.find((wallet) => wallet.customer === customer);
+  if (last && last.status !== 'CLSD') return;
+  if (last) {
+    const { walletId } = customer;
+    customer.walletId = nextWalletId(bank, customer);
+    const endDate = localDateFormat.format(new Date());
+    bank.closedWallets.push({ customer, walletId, walletNumber: last.number, startDate: agreementDate, endDate });
+    bank.wallets.splice(bank.wallets.indexOf(last), 1);
+  }
+  const wallet = newWallet(`409018100000000${closedBy(bank, customer)}${customer.id}`, customer);
   bank.wallets.push(wallet);
   bank.accounts.set(wallet.number, wallet);
 }
+
+const closedBy = (bank: BankState, customer: Customer) =>
+  bank.closedWallets.filter((closed) => closed.customer === customer).length;
+
+const nextWalletId = (bank: BankState, customer: Customer) =>
+  `40701000000000${closedBy(bank, customer) + 1}${customer.id}`;

@@ -5,7 +5,7 @@ import { check, refuse } from './http';
 import type { PetitionType } from './petition_types';
 import { type Routes, withBody, withoutBody } from './route';
 import type { BankState, Customer } from './state';
-import { ownWallet } from './wallets';
+import { agreementDate, ownWallet } from './wallets';
 
 interface Proof {
   contact: string;
@@ -55,7 +55,7 @@ export const registrationData = (bank: BankState): Routes => {
             ...{ docTypeName: 'Паспорт гражданина РФ', docSeries: '4500', docNumber: '123456', deptCd: '770-001' },
             ...{ issuingAuthrty: 'Отделом внутренних дел г. Москвы', docDate: '2010-05-20' },
           };
-      return { ...own, phones, emails, agreementNumber: 'ЦР-1', agreementDate: '2026-01-15' };
+      return { ...own, phones, emails, agreementNumber: 'ЦР-1', agreementDate };
     }),
 
     'POST /otp-phone/init-cache': withBody(v.strictObject({ phone }), (sent, { customer }) =>

@@ -44,6 +44,9 @@ export function checkActive({ status, restrictions }: Wallet): void {
 
 const states = { ACTV: 'open', BLCK: 'blocked', SUSP: 'blocked', CLSD: 'close' };
 
+/** All customers have made theirs on the same day. */
+export const agreementDate = '2026-01-15';
+
 /** The wallet as the module reads it, and keeps it between its starts. */
 export function describeWallet({ customer, number, kopecks, status, certificate, restrictions }: Wallet) {
   const balance = kopecks / 100;
@@ -60,6 +63,6 @@ export function describeWallet({ customer, number, kopecks, status, certificate,
     state: states[status],
     certificate: certificate !== null,
     actualDateTime: dateTimeToShortText.format(new Date()),
-    agreementDate: '2026-01-15',
+    agreementDate,
   };
 }

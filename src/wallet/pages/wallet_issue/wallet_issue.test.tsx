@@ -9,9 +9,9 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { walletKey } from '~/wallet/core/certificates/certificates';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import type { Fault } from '~standin/bank/bank';
-import { openWallet } from '~standin/bank/openings';
 import { companyId, newcomerId, personId } from '~standin/bank/seed';
 import type { Customer, WalletStatus } from '~standin/bank/state';
+import { touch } from '~standin/driver/finger';
 import { startModule } from '~standin/driver/module';
 import { serveLogin } from '~standin/host/login_channel';
 import { person } from '~standin/sdk/seed';
@@ -27,7 +27,7 @@ async function start({ customerId = newcomerId, withTls = false } = {}) {
   serveLogin(host);
   // The products would be loaded once more, seconds after the test.
   onTestFinished(() => void vi.spyOn(Injector.get(EventService), 'next').mockReturnValue());
-  const tapInSheet = (name: string) => userEvent.click(page.getByRole('dialog').last().getByRole('button', { name }));
+  const tapInSheet = (name: string) => touch(page.getByRole('dialog').last().getByRole('button', { name }));
   return {
     ...module,
     tapInSheet,
@@ -43,7 +43,7 @@ async function start({ customerId = newcomerId, withTls = false } = {}) {
       await tapInSheet('Далее');
     },
     async agree() {
-      await userEvent.click(page.getByRole('checkbox'));
+      await touch(page.getByRole('checkbox'));
       await tap('Далее');
     },
     async makeKeys() {
@@ -66,7 +66,7 @@ function reword<Key extends string>(table: Record<Key, string>, key: Key): void 
   onTestFinished(() => void Object.assign(table, { [key]: usual }));
   Object.assign(table, { [key]: `${usual}<a href="/keys">О ключах</a>` });
 }
-const followLink = () => userEvent.click(page.getByRole('link', { name: 'О ключах' }));
+const followLink = () => touch(page.getByRole('link', { name: 'О ключах' }));
 const linked = expect.objectContaining({ url: 'https://bank.example/keys', mode: 'inApp' });
 
 test('a customer without a wallet opens one', async () => {
@@ -106,14 +106,31 @@ test('a customer without a wallet opens one', async () => {
   await leaves();
 });
 
+test('who has closed a wallet opens a new one, which isn’t taken for the old', async () => {
+  const { begin, agree, makeKeys, tap, sees, bank, open, wallet } = await start({ customerId: personId });
+  bank.wallet(person.walletId).kopecks = 0;
+  bank.blockWallet(person.walletId, 'CLSD');
+  await open(`cbr_pm/details/${person.walletId}`);
+  await expect.poll(() => wallet()?.state).toBe('close');
+  await begin();
+  await sees('С условиями договора ознакомлен(а) и согласен(на)');
+  await agree();
+  await makeKeys();
+  await sees('Счет цифрового рубля успешно открыт.');
+  const opened = { state: 'open', certificate: true, id: expect.not.stringContaining(person.walletId) };
+  expect(wallet()).toMatchObject(opened);
+  await tap('OK');
+  await open(`cbr_pm/details/${wallet()?.id}`);
+  await sees('Пополнение');
+});
+
 test.each<[WalletStatus, string, string]>([
   ['ACTV', 'Google Pixel 8 через ПАО КБ «ВЕСК»', 'Получение доступа к открытому счету цифрового рубля'],
   ['BLCK', 'необходимо создать персональные ключи', 'Открытие счета цифрового рубля'],
   ['CLSD', 'Ошибка получения доступа', 'Открытие счета цифрового рубля'],
 ])('a wallet that is %s already', async (status, text, title) => {
-  const { begin, bank, customer, sees } = await start();
-  openWallet(bank.state, customer);
-  bank.blockWallet(customer.walletId, status);
+  const { begin, bank, sees } = await start();
+  bank.changeReplies(path('issue/register'), (told: object) => ({ ...told, walletStatus: status }));
   await begin();
   await sees(new RegExp(text));
   await sees(title);
@@ -135,7 +152,7 @@ test('the contract is read in the module, and over it when it is no PDF, after a
   await begin();
   const read = async (address: string) => {
     Injector.get(Config).set('wallet.account_contract_url', address);
-    await userEvent.click(page.getByRole('link', { name: 'Договор счета цифрового рубля' }));
+    await touch(page.getByRole('link', { name: 'Договор счета цифрового рубля' }));
     await tapInSheet('Далее');
   };
   await read('/public/account_contract.pdf');
