@@ -27,8 +27,8 @@ export abstract class ConsentForm extends PetitionForm(State) {
   /** Gives the id of the saved consent. */
   protected abstract saveConsent(wallet: WalletState, step: Step): Promise<string>;
   protected abstract showSuccess(): void;
-  /** What a customer reads who is elsewhere when the consent is there. */
-  protected readonly successText: string | undefined;
+  /** What the customer reads when it is done, wherever they are by then. */
+  protected abstract readonly successText: string;
 
   override validateForm(): void {
     if (!this.agree.value) this.reject({ code: 'invalid', field: 'agree' });

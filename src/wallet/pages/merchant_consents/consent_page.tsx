@@ -4,6 +4,7 @@ import { CustomerService } from '~/morvel_core/customers/customer_service';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { HtmlText } from '~/ravel_app/html/html_text';
 import { Injector } from '~/ravel_app/injector/injector';
+import { Toast } from '~/ravel_app/toast/toast';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { routeOf } from '~/toolkit/route_view';
 import type { AuthDto } from '~/wallet/core/payments/client_auth_service';
@@ -22,6 +23,10 @@ export class WalletChangeClientAuthEditPage extends ConsentForm {
 
   get isAdd(): boolean {
     return this.params.add === true;
+  }
+
+  protected get successText(): string {
+    return this.l10n(this.isAdd ? 'done_add' : 'done_delete');
   }
 
   override onBeforeInit(): Promise<void> {
@@ -48,6 +53,7 @@ export class WalletChangeClientAuthEditPage extends ConsentForm {
   }
 
   protected showSuccess(): void {
+    Toast.of(this).show(this.successText);
     routeOf(this)?.close({ success: true });
   }
 }

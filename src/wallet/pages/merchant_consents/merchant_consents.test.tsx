@@ -60,6 +60,7 @@ test('a company withdraws a consent and gives one to its bank', async () => {
   await tick('Подтверждаю');
   await tap('Подтверждаю');
   await enterCode();
+  await sees('Согласие отозвано');
   await expect.poll(routes).toEqual(['summary', details]);
   await expect.poll(boxes).toEqual(notGiven);
   await touch(page.getByRole('button', { name: `${bankName} Право приема запросов` }));

@@ -42,7 +42,7 @@ export class WalletCreateSubscriptionEditPage extends ConsentForm {
   /** Missing until the link is read. */
   qrData: SbpQrData | undefined;
   merchantReturn: MerchantReturn | undefined;
-  protected override readonly successText = this.l10n('C2BL.add.linkSuccess');
+  protected readonly successText = this.l10n('C2BL.add.linkSuccess');
   blocs = () => [new SubscriptionView(this), new SuccessView(this)];
 
   /** As last known. */
