@@ -29,6 +29,8 @@ export abstract class ConsentForm extends PetitionForm(State) {
   protected abstract showSuccess(): void;
   /** What the customer reads when it is done, wherever they are by then. */
   protected abstract readonly successText: string;
+  /** What it changes besides its document, for `underWay`. */
+  protected abstract readonly changes: string | undefined;
 
   override validateForm(): void {
     if (!this.agree.value) this.reject({ code: 'invalid', field: 'agree' });
@@ -45,16 +47,14 @@ export abstract class ConsentForm extends PetitionForm(State) {
     });
     this.subscriptions.add(
       chain.pipe(finalize(() => this.busy.setValue(false))).subscribe({
-        next: () => {
-          this.tellOthers();
-          this.showSuccess();
-        },
+        next: () => this.showSuccess(),
         error: (failure) => this.showFailure(failure),
       }),
     );
   };
 
-  protected tellOthers(): void {
+  /** Runs as soon as it is done, wherever the customer is by then, and whoever is signed in. */
+  protected tellOthers(_wallet: WalletState): void {
     Injector.get(EventService).next(consentsChanged);
   }
 
@@ -71,10 +71,15 @@ export abstract class ConsentForm extends PetitionForm(State) {
     { isPart = true } = {},
   ): Promise<void> {
     await step(walletSignModel(wallet, signed, typeCode, documentId));
-    if (!(await step(this.confirmWithCode(typeCode, documentId, isPart)))) await step(EMPTY);
+    if (!(await step(this.confirmWithCode(wallet, typeCode, documentId, isPart)))) await step(EMPTY);
   }
 
-  private async confirmWithCode(typeCode: string, documentId: string, isPart: boolean): Promise<boolean> {
+  private async confirmWithCode(
+    wallet: WalletState,
+    typeCode: string,
+    documentId: string,
+    isPart: boolean,
+  ): Promise<boolean> {
     let isSigned = false;
     let refusal: readonly FormError[] | undefined;
     const isUnsure = await ConfirmDoc.open(this, {
@@ -82,8 +87,9 @@ export abstract class ConsentForm extends PetitionForm(State) {
       typeCode,
       isPart,
       successText: this.successText,
-      onSigned: (isHere) => {
-        if (!isHere && !isPart) this.tellOthers();
+      changes: this.changes,
+      onSigned: () => {
+        if (!isPart) this.tellOthers(wallet);
       },
       onSuccess: () => {
         isSigned = true;

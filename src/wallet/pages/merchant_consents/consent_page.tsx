@@ -1,16 +1,18 @@
 // The page on which the customer gives one consent, or withdraws it.
 import type { ComponentChildren } from 'preact';
 import { CustomerService } from '~/morvel_core/customers/customer_service';
+import { remind, underWay } from '~/morvel_widgets/outcomes/under_way';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { HtmlText } from '~/ravel_app/html/html_text';
 import { Injector } from '~/ravel_app/injector/injector';
 import { Toast } from '~/ravel_app/toast/toast';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 import { routeOf } from '~/toolkit/route_view';
-import type { AuthDto } from '~/wallet/core/payments/client_auth_service';
+import { type AuthDto, ClientAuthService, consentName } from '~/wallet/core/payments/client_auth_service';
 import type { Step } from '~/wallet/core/platform/steps';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { AgreementForm } from '~/wallet/widgets/agreement_form';
+import { ResultView } from '~/wallet/widgets/result/result_view';
 import { ConsentForm } from './consent_form';
 
 /** Opened with the consent as "authDto", and with "add" to give it. Ends with {"success": true} once that is done. */
@@ -25,8 +27,25 @@ export class WalletChangeClientAuthEditPage extends ConsentForm {
     return this.params.add === true;
   }
 
-  protected get successText(): string {
+  /** Nothing while the same is being done already. */
+  get accept(): (() => void) | undefined {
+    const { busy, changes, confirm } = this;
+    return !busy.value && changes && underWay(changes) ? undefined : confirm;
+  }
+
+  /** The customer has done it on another page, or has left it while it was on its way. */
+  get isDone(): boolean {
+    const { authDto, busy, isAdd } = this;
+    if (!authDto || busy.value) return false;
+    return Injector.get(ClientAuthService).findSigned(Injector.get(WalletState), authDto) === isAdd;
+  }
+
+  get successText(): string {
     return this.l10n(this.isAdd ? 'done_add' : 'done_delete');
+  }
+
+  protected get changes(): string | undefined {
+    return this.authDto && consentName(this.authDto);
   }
 
   override onBeforeInit(): Promise<void> {
@@ -36,6 +55,7 @@ export class WalletChangeClientAuthEditPage extends ConsentForm {
 
   onInitPage(): void {
     if (!this.authDto) routeOf(this)?.close();
+    remind(this.changes);
   }
 
   override serializeFields(): Dictionary {
@@ -52,16 +72,25 @@ export class WalletChangeClientAuthEditPage extends ConsentForm {
     return step(this.doSave());
   }
 
+  protected override tellOthers(wallet: WalletState): void {
+    const { authDto, isAdd } = this;
+    if (authDto) Injector.get(ClientAuthService).keepSigned(wallet, authDto, isAdd);
+    super.tellOthers(wallet);
+  }
+
   protected showSuccess(): void {
     Toast.of(this).show(this.successText);
-    routeOf(this)?.close({ success: true });
+    this.close();
   }
+
+  readonly close = (): void => routeOf(this)?.close({ success: true });
 }
 
 class ConsentView extends BLocBuilder<WalletChangeClientAuthEditPage> {
   build(): ComponentChildren {
-    const { authDto, isAdd, agree, busy, confirm, l10n } = this.state;
+    const { authDto, isAdd, isDone, successText, agree, busy, accept, close, l10n } = this.state;
     if (!authDto) return null;
+    if (isDone) return <ResultView text={successText} onDone={close} />;
     const { authType, name, currentParticipantId } = authDto;
     const args = {
       bankName: currentParticipantId ? l10n('wallet_access_contract_bankName') : name,
@@ -75,7 +104,7 @@ class ConsentView extends BLocBuilder<WalletChangeClientAuthEditPage> {
         name="agree"
         label={l10n('agreeCheckbox')}
         accept={l10n('confirmButton')}
-        onAccept={confirm}
+        onAccept={accept}
         busy={busy}
       >
         <HtmlText text={l10n(`${authType}.onboarding_${isAdd ? 'add' : 'delete'}`)} args={args} />

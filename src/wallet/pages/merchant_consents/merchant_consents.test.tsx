@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { Fault } from '~standin/bank/bank';
+import { waitsFor } from '~standin/driver/clock';
 import { touch } from '~standin/driver/finger';
 import { startModule } from '~standin/driver/module';
 import { company, person } from '~standin/sdk/seed';
@@ -16,6 +17,7 @@ const path = (request: string) => `/fl-dc-core/${request}`;
 const consent = 'wallet_change_client_auth';
 const link = `petition/${consent}/qr/${encodeURIComponent('https://qr.example/AS10000000000005')}`;
 const bankName = 'ПАО КБ «ВЕСК»';
+const given = { authType: 'C2BS', participantId: 'g.ru.cbrdc.prt.org.9', date: '2026-01-15' };
 
 async function start(owner = person) {
   const module = await startModule({ owner: { ...owner, password: undefined } });
@@ -35,22 +37,24 @@ async function start(owner = person) {
   };
 }
 
+/** For each kind but that of merchants, who ask for themselves. */
+const notGiven = Array.from({ length: 4 }, () => `${bankName} false`);
+
+/** The consents in the list, and whether each is given. */
+const boxes = () =>
+  page
+    .getByRole('listitem')
+    .getByRole('button')
+    .elements()
+    .map((consent) => `${consent.closest('li')?.textContent} ${consent.ariaPressed}`);
+
 test('a company withdraws a consent and gives one to its bank', async () => {
   const { open, tap, tick, errors, enterCode, sees, saved, consents, routes } = await start(company);
-  const given = { authType: 'C2BS', participantId: 'g.ru.cbrdc.prt.org.9', date: '2026-01-15' };
   consents.push({ ...given, authId: 'a1', name: 'Другой банк', currentParticipantId: false });
   const details = `cbr_pm/details/${company.walletId}`;
   await open(details);
   await touch(page.getByRole('tab', { name: 'Согласия' }));
   await sees('Другой банк');
-  const boxes = () =>
-    page
-      .getByRole('listitem')
-      .getByRole('button')
-      .elements()
-      .map((consent) => `${consent.closest('li')?.textContent} ${consent.ariaPressed}`);
-  // No box for merchants, who ask for themselves.
-  const notGiven = Array.from({ length: 4 }, () => `${bankName} false`);
   expect(boxes()).toEqual([notGiven[0], 'Другой банк true', ...notGiven.slice(1)]);
   await tap('Другой банк');
   await sees(/отзывает данное им поручение.* от Другой банк/);
@@ -74,6 +78,55 @@ test('a company withdraws a consent and gives one to its bank', async () => {
     { fields: { deleteAuth: { authType: 'C2BS', authId: 'a1' }, participantId, fingerPrint: expect.any(String) } },
     { fields: { addAuth: { authType: 'C2BT', authId: '', participantId: '' } } },
   ]);
+});
+
+test('what the customer has signed counts, and they read it, while the platform’s list lags behind', async () => {
+  const { bank, open, tap, tick, enterCode, sees, consents } = await start(company);
+  consents.push({ ...given, authId: 'a1', name: 'Банк', currentParticipantId: true });
+  const old = [...consents];
+  let isLate = true;
+  bank.changeReplies(path('client_auth/list'), (told) => (isLate ? old : told));
+  await open(`cbr_pm/details/${company.walletId}`);
+  await touch(page.getByRole('tab', { name: 'Согласия' }));
+  const change = async (done: string) => {
+    await tap(`${bankName} Право направления информации о статусе`);
+    await tick('Подтверждаю');
+    await tap('Подтверждаю');
+    await enterCode();
+    await sees(done);
+  };
+  await change('Согласие отозвано');
+  await expect.poll(boxes).toEqual(notGiven);
+  await change('Согласие предоставлено');
+  await expect.poll(boxes).toEqual([`${bankName} true`, ...notGiven.slice(1)]);
+  // The new one can be withdrawn, too, once the list has it.
+  isLate = false;
+  await tap(`${bankName} Право направления информации о статусе`);
+  await expect.poll(boxes).toEqual([`${bankName} true`, ...notGiven.slice(1)]);
+  await change('Согласие отозвано');
+  expect(consents).toEqual([]);
+});
+
+test('a consent whose withdrawal is still being checked can’t be withdrawn once more, also when that is done', async () => {
+  const { bank, open, back, tap, tick, enterCode, reads, sees, consents } = await start(company);
+  consents.push({ ...given, authId: 'a1', name: 'Другой банк', currentParticipantId: false });
+  await open(`cbr_pm/details/${company.walletId}`);
+  await touch(page.getByRole('tab', { name: 'Согласия' }));
+  await tap('Другой банк');
+  await tick('Подтверждаю');
+  bank.scriptSigning({ polls: 2 });
+  await tap('Подтверждаю');
+  await enterCode();
+  await reads('Операция проверяется');
+  await back();
+  await tap('Другой банк');
+  await sees('Отзыв согласия');
+  const confirm = page.getByRole('button', { name: 'Подтверждаю' });
+  await expect.element(confirm).toBeDisabled();
+  await waitsFor('Согласие отозвано');
+  await expect.element(confirm).not.toBeInTheDocument();
+  await tap('Готово');
+  await expect.poll(boxes).toEqual(notGiven);
 });
 
 test('a person links a merchant with two codes, and returns to the shop', async () => {

@@ -43,6 +43,7 @@ export class WalletCreateSubscriptionEditPage extends ConsentForm {
   qrData: SbpQrData | undefined;
   merchantReturn: MerchantReturn | undefined;
   protected readonly successText = this.l10n('C2BL.add.linkSuccess');
+  protected readonly changes = undefined;
   blocs = () => [new SubscriptionView(this), new SuccessView(this)];
 
   /** As last known. */
@@ -119,8 +120,8 @@ export class WalletCreateSubscriptionEditPage extends ConsentForm {
     this.bloc = SuccessView;
   }
 
-  protected override tellOthers(): void {
-    super.tellOthers();
+  protected override tellOthers(wallet: WalletState): void {
+    super.tellOthers(wallet);
     Injector.get(NativeService).callMethod('c2blFinished');
   }
 

@@ -14,7 +14,8 @@ export const contactsName = 'the contacts';
 const signed = new SignedLately<Contacts>();
 
 /** From now on these count, also on pages that are open, until the platform has had time to take them over. */
-export const keepSigned = (contacts: Contacts): void => signed.keep(Injector.get(WalletState), contactsName, contacts);
+export const keepSigned = (wallet: WalletState, contacts: Contacts): void =>
+  signed.keep(wallet, contactsName, contacts);
 
 /** `readAt` says when the platform told these data. */
 export const contactsOf = ({ phones = [], emails = [] }: RegistrationData, readAt: number): Contacts =>

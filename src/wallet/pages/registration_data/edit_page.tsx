@@ -132,7 +132,7 @@ export class RegistrationDataPage extends PetitionForm(State) {
         this.petitionId = undefined;
         this.redraw();
       };
-      const onSigned = () => keepSigned(contacts);
+      const onSigned = () => keepSigned(wallet, contacts);
       const document = { documentId: petitionId, typeCode: this.code, changes: contactsName };
       await step(ConfirmDoc.open(this, { ...document, onSigned, onSuccess }));
       return isSigned;
