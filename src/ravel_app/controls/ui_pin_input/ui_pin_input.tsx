@@ -39,6 +39,7 @@ export class UiPinInput extends FormController(FormElement(State<Props>)) {
     this.text.text = fits ? text : '';
     if (!fits) this.controller.refuse();
     this.redraw();
+    this.leaveWhenFull();
   }
 
   focus(): void {
@@ -96,6 +97,10 @@ export class UiPinInput extends FormController(FormElement(State<Props>)) {
   private emitValue(text: string): void {
     this.controller.setValue(text, { onlyOwner: true });
     this.redraw();
-    if (text.length === this.props.length) this.text.blur();
+    this.leaveWhenFull();
+  }
+
+  private leaveWhenFull(): void {
+    if (this.text.text.length === this.props.length) this.text.blur();
   }
 }
