@@ -182,6 +182,8 @@ class OwnInput extends UnSubscriber(FormController(FormElement(State<Props>))) {
   private readonly press = (event: MouseEvent): void => {
     const target = event.target as Element;
     this.arriving = !this.text.focused;
+    // On a phone the next tap would leave all selected, wherever the caret is meant to go.
+    if (!this.arriving) this.text.deselect();
     if (this.arriving || this.node?.contains(target)) return;
     this.props.onTapOutside?.(event);
     if (!this.theme.unfocusOnTapOutside && !target.closest('input, textarea, button, a, label')) event.preventDefault();
