@@ -33,11 +33,16 @@ export const isSequel = (text: string): boolean => /^\s.*\d/s.test(text);
 
 /**
  * A mask of what nobody dictates in parts: the next words could go on with the value as well as correct it, "1500",
- * " нет 2000", and are refused.
+ * " нет 2000", and are refused. So are those that make another value of it, "1", " тысяча", but not " рублей".
  */
 export const saidAtOnce =
   (inner: Mask): Mask =>
   (before, after) => {
-    const goesOn = before.start > 0 && isSequel(after.text.slice(before.start, after.end));
-    return goesOn ? before : inner(before, after);
+    const added = after.text.slice(before.start, after.end);
+    if (before.start === 0 || !/^\s+\S/.test(added)) return inner(before, after);
+    const text = before.text + added;
+    const isSame =
+      !isSequel(added) &&
+      inner({ text: '', start: 0, end: 0 }, { text, start: 0, end: text.length }).text === before.text;
+    return isSame ? { ...before } : before;
   };

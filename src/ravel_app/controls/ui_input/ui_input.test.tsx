@@ -145,6 +145,10 @@ test('what is dictated after a pause goes on with a phone number, and makes no o
     ['amount', ['1500', ' рублей'], '1 500|'],
     ['amount', ['1500', ' нет 2000'], '|'],
     ['amount', ['5', ' 6'], '|'],
+    ['amount', ['25000', ' 300', ' 50'], '|'],
+    ['amount', ['1', ' тысяча'], '|'],
+    ['time', ['8 часов', ' вечера'], '|'],
+    ['time', ['8 часов', ' 30 минут'], '|'],
   ];
   for (const isComposed of [true, false]) {
     for (const [type, words, shown] of cases) {
