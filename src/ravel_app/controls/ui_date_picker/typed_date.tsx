@@ -10,6 +10,7 @@ import { dateToText } from '~/ravel_app/date_utils/date_format';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { State } from '~/toolkit/state';
 import { type Bounds, units } from './calendar_units';
+import css from './date_dialog.module.css';
 
 type Props = { bounds: Bounds; selected?: Date; inputTheme: UiInputTheme; onPicked(date: Date): void };
 
@@ -35,7 +36,9 @@ export class TypedDate extends UnSubscriber(State<Props>) {
           placeholder="ДД.ММ.ГГГГ"
         />
         <UiErrors forKey="typedDate" errors={!date && isWhole ? ['Этот день выбрать нельзя'] : []} />
-        <UiButton onPressed={date && (() => this.props.onPicked(date))}>Готово</UiButton>
+        <div class={css.done}>
+          <UiButton onPressed={date && (() => this.props.onPicked(date))}>Готово</UiButton>
+        </div>
       </>
     );
   }
