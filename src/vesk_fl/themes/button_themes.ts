@@ -19,8 +19,8 @@ export const buttonThemes = [
   }),
   themeEntry<typeof UiButtonTheme>('UiButtonTheme', {
     key: 'readOnly',
-    textColor: '#5a5f68',
-    backgroundColor: 'color-mix(in srgb, var(--app-primary-color) 26%, white)',
+    textColor: 'color-mix(in srgb, var(--app-text-color) 78%, var(--app-card-color))',
+    backgroundColor: 'color-mix(in srgb, var(--app-primary-color) 26%, var(--app-card-color))',
   }),
   themeEntry<typeof UiButtonTheme>('UiButtonTheme', {
     key: 'light',
