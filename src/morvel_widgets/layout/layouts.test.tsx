@@ -4,6 +4,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { HostPort } from '~/host/host_port';
 import { Platform } from '~/host/platform';
+import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import { TitleRouter } from '~/morvel_widgets/doc_scaffold/header';
 import { Injector } from '~/ravel_app/injector/injector';
 import { AppLocale } from '~/ravel_app/localization/app_locale';
@@ -99,6 +100,18 @@ test('a page has its title, its action and the way back in the title bar, and ca
   expect(navigator.routes.length).toBe(1);
   await push(<PageLayout variant="summary">{titled}</PageLayout>);
   await expect.element(page.getByRole('heading', { name: 'Перевод' })).toBeVisible();
+});
+
+test('a phone can be turned while a page covers another', async () => {
+  const { push } = start();
+  onTestFinished(() => page.viewport(390, 844));
+  for (const buttons of ['Продолжить', 'Подтвердить']) {
+    await push(simpleLayout(<FormDocumentScaffold buttons={buttons}>{buttons}</FormDocumentScaffold>));
+  }
+  // Some web views end the page here.
+  await page.viewport(740, 360);
+  await page.viewport(390, 844);
+  await expect.element(page.getByText('Подтвердить').first()).toBeVisible();
 });
 
 test.each([
