@@ -26,7 +26,8 @@ export const Frame = mixin(<B extends AbstractClass<State>>(Base: B) => {
         Injector.find(Platform)?.onInsets(({ keyboard }) => {
           // When it goes, the page may just have scrolled to what is wrong with its form.
           if (keyboard === 0 || !routeOf(this)?.isCurrent) return;
-          afterFrame(() => document.activeElement?.scrollIntoView({ block: 'nearest' }));
+          // What scrolls can have changed with the room, and goes on where it was first.
+          afterFrame(() => afterFrame(() => document.activeElement?.scrollIntoView({ block: 'nearest' })));
         }),
       );
       super.initState();

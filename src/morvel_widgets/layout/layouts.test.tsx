@@ -16,7 +16,7 @@ import { afterFrame } from '~/toolkit/after_frame';
 import { Navigator } from '~/toolkit/navigator';
 import { Route, type RouteOptions } from '~/toolkit/route';
 import { State } from '~/toolkit/state';
-import { mount } from '~standin/driver/mount';
+import { mount, settled } from '~standin/driver/mount';
 import { memoryHost } from '~standin/host/memory_host';
 import { DialogLayout, type OwnDialogLayout } from './dialog_layout';
 import { dialogRoute } from './dialog_route';
@@ -100,6 +100,30 @@ test('a page has its title, its action and the way back in the title bar, and ca
   expect(navigator.routes.length).toBe(1);
   await push(<PageLayout variant="summary">{titled}</PageLayout>);
   await expect.element(page.getByRole('heading', { name: 'Перевод' })).toBeVisible();
+});
+
+test('a field that is in sight above the keyboard stays where it is', async () => {
+  const keyboard = await phone();
+  const { push } = start();
+  const fields = Array.from({ length: 20 }, (_, index) => <input key={index} style={{ height: '60px' }} />);
+  await push(simpleLayout(<FormDocumentScaffold buttons="Продолжить">{fields}</FormDocumentScaffold>));
+  const field = page.getByRole('textbox').nth(9).element() as HTMLElement;
+  const top = () => Math.round(field.getBoundingClientRect().top);
+  await keyboard(0);
+  const scrolled = new Promise((resolve) =>
+    document.addEventListener('scroll', resolve, { capture: true, once: true }),
+  );
+  field.scrollIntoView({ block: 'start' });
+  await scrolled;
+  field.focus();
+  const before = top();
+  await keyboard(500);
+  for (let frames = 0; frames < 10; frames++) {
+    // Behind each frame, as the customer sees it.
+    await new Promise(requestAnimationFrame);
+    await settled();
+    expect(top()).toBe(before);
+  }
 });
 
 test('a phone can be turned while a page covers another', async () => {
