@@ -2,7 +2,9 @@
 import type { ComponentChildren } from 'preact';
 import { debounceTime, filter, map, merge } from 'rxjs';
 import { UiDateRange } from '~/morvel_controls/ui_date_range/ui_date_range';
+import { UiTextButton } from '~/ravel_app/controls/ui_button/ui_text_button';
 import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
+import { dateToText } from '~/ravel_app/date_utils/date_format';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { State } from '~/toolkit/state';
@@ -20,9 +22,14 @@ export class FilterModel {
   /** What the customer chooses. The calendar sets one date after the other: this tells of both together. */
   readonly periodChanges = merge(this.startDate.valueChanges, this.endDate.valueChanges).pipe(
     debounceTime(100),
-    map(() => ({ start: this.startDate.value, end: this.endDate.value })),
-    filter((period): period is Period => Boolean(period.start && period.end)),
+    map(() => this.period),
+    filter((period) => period !== undefined),
   );
+
+  get period(): Period | undefined {
+    const [start, end] = [this.startDate.value, this.endDate.value];
+    return start && end && { start, end };
+  }
 
   /** Shows the period in the calendar and tells nobody. */
   setPeriod(period: Period | undefined): void {
@@ -31,26 +38,43 @@ export class FilterModel {
   }
 }
 
-export class FilterRow extends L10n(State<{ model: FilterModel; withDates?: boolean }>) {
+type Props = {
+  model: FilterModel;
+  withDates?: boolean;
+  /** The customer's own choice, by which the list lacks other days. */
+  period: Period | undefined;
+  /** Gives them back: the calendar can only choose others. */
+  onReset(): void;
+};
+
+/** Two rows of the grid around it, the second only where a period is chosen. */
+export class FilterRow extends L10n(State<Props>) {
   private readonly minDate = new FormControl(firstDay());
 
   build(): ComponentChildren {
-    const { model, withDates = true } = this.props;
+    const { model, withDates = true, period, onReset } = this.props;
     // A new day can have begun since the last time.
     const today = new FormControl(new Date());
     return (
-      <div class={css.filter}>
-        <UiInput name="find" control={model.search} placeholder={this.l10n('cbrpm_history.searchPlaceholder')} />
-        {withDates && (
-          <UiDateRange
-            control={model.startDate}
-            endDate={model.endDate}
-            minDate={this.minDate}
-            maxDate={today}
-            theme={{ iconOnly: true }}
-          />
+      <>
+        <div class={css.filter}>
+          <UiInput name="find" control={model.search} placeholder={this.l10n('cbrpm_history.searchPlaceholder')} />
+          {withDates && (
+            <UiDateRange
+              control={model.startDate}
+              endDate={model.endDate}
+              minDate={this.minDate}
+              maxDate={today}
+              theme={{ iconOnly: true }}
+            />
+          )}
+        </div>
+        {period && (
+          <UiTextButton variant="suffixIcon" icon="close" onTap={onReset}>
+            {this.l10n('calendar.reset')} {dateToText.format(period.start)} – {dateToText.format(period.end)}
+          </UiTextButton>
         )}
-      </div>
+      </>
     );
   }
 }
