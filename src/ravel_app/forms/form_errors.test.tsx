@@ -109,7 +109,15 @@ test('errors of the server go to their fields, and to the page where a field has
   );
   await expect.poll(() => top('payee')).toBe(0);
   expect(marked()).toEqual(['field_payee', 'field_amount', 'field_purpose']);
-  expect(texts()).toEqual(['undefined: first, no block, no such field, last', 'payee: high', 'amount: low']);
+  const general = 'undefined: first, no block, no such field, last';
+  expect(texts()).toEqual([general, 'payee: high', 'amount: low']);
+  page.clearErrors('payee');
+  await settled();
+  expect([marked(), texts()]).toEqual([
+    ['field_amount', 'field_purpose'],
+    [general, 'payee: ', 'amount: low'],
+  ]);
+  expect(page.errors).toHaveLength(5);
   page.clearErrors();
   await settled();
   expect([marked(), texts(), page.errors]).toEqual([[], ['undefined: ', 'payee: ', 'amount: '], []]);

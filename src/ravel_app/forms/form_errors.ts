@@ -44,14 +44,16 @@ export const FormErrors = mixin(<B extends AbstractClass<State>>(Base: B) => {
       this.showErrors();
     }
 
-    clearErrors(): void {
-      this.errors.length = 0;
-      this.clearElementErrors();
+    /** Those of all fields and of the page, or of one field alone. */
+    clearErrors(name?: string): void {
+      this.errors.splice(0, Number.POSITIVE_INFINITY, ...this.errors.filter(({ field }) => name && field !== name));
+      this.clearElementErrors(name);
     }
 
-    clearElementErrors(): void {
-      for (const control of registryOf(this)?.findElementsRef(FormElement) ?? []) control.hasError = false;
-      for (const block of registryOf(this)?.findElementsRef(ViewError) ?? []) block.errors = [];
+    clearElementErrors(name?: string): void {
+      const { controls, blocks } = placesOf(this);
+      for (const control of controls) if (!name || control.props.name === name) control.hasError = false;
+      for (const block of blocks) if (!name || block.forKey === name) block.errors = [];
     }
 
     /**
@@ -59,8 +61,7 @@ export const FormErrors = mixin(<B extends AbstractClass<State>>(Base: B) => {
      * Texts without a block go to the general one. The topmost failed field that has a block is scrolled to.
      */
     showErrors(): void {
-      const controls = registryOf(this)?.findElementsRef(FormElement) ?? [];
-      const blocks = registryOf(this)?.findElementsRef(ViewError) ?? [];
+      const { controls, blocks } = placesOf(this);
       const general: string[] = [];
       const failed: Place[] = [];
       for (const error of this.errors) {
@@ -90,8 +91,12 @@ export const FormErrors = mixin(<B extends AbstractClass<State>>(Base: B) => {
   return FormErrors;
 });
 
-function registryOf(page: State): Mixed<typeof ElementsRef> | undefined {
-  return page instanceof ElementsRef ? page : nearest(page, ElementsRef);
+function placesOf(page: State) {
+  const registry = page instanceof ElementsRef ? page : nearest(page, ElementsRef);
+  return {
+    controls: registry?.findElementsRef(FormElement) ?? [],
+    blocks: registry?.findElementsRef(ViewError) ?? [],
+  };
 }
 
 /** What concerns the page as a whole has no field, or the field "common". */

@@ -5,8 +5,9 @@ import { FormController } from '~/ravel_app/controls/element/form_controller';
 import { FormElement } from '~/ravel_app/controls/element/form_element';
 import { fieldAttributes } from '~/ravel_app/controls/ui_label/field_attributes';
 import type { FormControl } from '~/ravel_app/forms/form_control';
+import { FormErrors } from '~/ravel_app/forms/form_errors';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
-import { State } from '~/toolkit/state';
+import { nearest, State } from '~/toolkit/state';
 import choiceCss from './choice.module.css';
 import css from './ui_checkbox.module.css';
 import { UiCheckboxTheme } from './ui_checkbox_theme';
@@ -54,6 +55,8 @@ export class OwnCheckbox extends FormController(FormElement(State<Props>)) {
     const { checked } = currentTarget;
     if (this.props.onChanged) this.props.onChanged(checked);
     else this.controller.setValue(checked, { onlyOwner: true });
+    // What was wrong with it may be no more. What is wrong elsewhere still is.
+    if (this.hasError) nearest(this, FormErrors)?.clearErrors(this.props.name);
     // The browser has ticked the box already; it goes back where the value stayed.
     this.redraw();
   };

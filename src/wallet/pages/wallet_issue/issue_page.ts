@@ -42,7 +42,6 @@ export class CbrPmIssue extends GenCertPage {
     // The agreement is made at the bank: nothing of it has to be loaded here.
     this.isMissing = false;
     this.updateTitle();
-    this.subscriptions.add(this.accept.valueChanges.subscribe(() => this.clearErrors()));
     const isCompany = this.customer?.isCorporate && this.customer.type !== 'solotrader';
     if (isCompany || (await loginAtStatePortal(this))) this.register();
     else routeOf(this)?.close();

@@ -35,6 +35,7 @@ test.each<[string, WalletStatus, button: string, result: string, after: [WalletS
   await tap(button);
   await expect.poll(errors).toEqual(['Необходимо подтверждение']);
   await agree();
+  await expect.poll(errors).toEqual([]);
   await tap(button);
   await sees(result);
   expect([wallet.status, wallet.certificate !== null]).toEqual(after);
