@@ -32,6 +32,13 @@ import { transferItems } from './transfer_items';
 
 type DetailsTab = 'wallet' | 'history' | 'autoPayments' | 'orderReport' | 'settings' | 'clientAuth';
 
+/** What there is of a wallet that can't pay. Of one that is closed the platform tells no payments any more. */
+const tabsLeft = new Map<ProductState | undefined, readonly DetailsTab[]>([
+  ['blocked', ['history', 'settings']],
+  ['close', ['orderReport', 'settings']],
+  ['notOpen', ['settings']],
+]);
+
 type Props = {
   /** One of the wallet's cards. */
   card: ComponentChildren;
@@ -139,29 +146,25 @@ export class CbrPmDetailsPage extends MobileHeader(Page<Props>) {
     );
   }
 
-  /** The tabs that are offered, in their order. A blocked wallet can only be managed. */
+  /** The tabs that are offered, in their order. */
   private tabs(): { value: DetailsTab; text: string; content: ComponentChildren }[] {
     const title = (name: string) => this.l10n(`cbr_pm_details.tabs.${name}`);
-    const isBlocked = this.cbrPm.state === 'blocked';
     const { isUl } = Injector.get(WalletState).identity;
+    const left = tabsLeft.get(this.cbrPm.state);
     const tabs = [
-      { value: 'wallet', text: title('actions'), content: !isBlocked && this.actions() },
+      { value: 'wallet', text: title('actions'), content: this.actions() },
       { value: 'history', text: title('history'), content: tabPage(historyPage) },
-      { value: 'autoPayments', text: title('autopayments'), content: !isBlocked && !isUl && tabPage(autoPaymentsPage) },
-      { value: 'orderReport', text: title('providing'), content: !isBlocked && tabPage(statementsTab) },
+      { value: 'autoPayments', text: title('autopayments'), content: !isUl && tabPage(autoPaymentsPage) },
+      { value: 'orderReport', text: title('providing'), content: tabPage(statementsTab) },
       { value: 'settings', text: title('manage'), content: this.management() },
-      {
-        value: 'clientAuth',
-        text: title('auth'),
-        content: !isBlocked && this.showClientAuth && tabPage(clientAuthPage),
-      },
+      { value: 'clientAuth', text: title('auth'), content: this.showClientAuth && tabPage(clientAuthPage) },
     ] as const;
-    return tabs.filter(({ content }) => content);
+    return tabs.filter(({ value, content }) => content && (left?.includes(value) ?? true));
   }
 
   /** A theme can give each set of tabs a look of its own. */
   private get tabsVariant(): string {
-    return `wallet_tabs.mobile_type_${this.cbrPm.state !== 'blocked'}_${this.showClientAuth}`;
+    return `wallet_tabs.mobile_type_${!tabsLeft.has(this.cbrPm.state)}_${this.showClientAuth}`;
   }
 
   private actions(): ComponentChildren {
@@ -194,9 +197,9 @@ export class CbrPmDetailsPage extends MobileHeader(Page<Props>) {
     return <LinkList links={links} />;
   }
 
-  /** A blocked wallet leaves only some tabs, and its management among them. */
+  /** Where only some tabs are left, the wallet's management is among them. */
   private readonly chooseTab = (): void => {
-    const isOffered = this.tabs().some(({ value }) => value === this.selectedTab.value);
-    if (this.cbrPm.state === 'blocked' && !isOffered) this.selectedTab.setValue('settings');
+    const left = tabsLeft.get(this.cbrPm.state);
+    if (left && !left.includes(this.selectedTab.value ?? 'wallet')) this.selectedTab.setValue('settings');
   };
 }
