@@ -10,6 +10,7 @@ import type { Dictionary } from '~/toolkit/dictionary';
 import { State } from '~/toolkit/state';
 import { LoadFailure } from '~/wallet/widgets/loaded';
 import { type ViewRow, viewRows } from '~/wallet/widgets/view_rows/view_rows';
+import { orderState } from './order_state';
 import { OrderedFiles } from './ordered_files';
 
 type Props = {
@@ -48,10 +49,9 @@ class OrderHistoryView extends BLocBuilder<OrderHistoryPage> {
       const failure = Boolean(loadError) && <LoadFailure failure={loadError} onRetry={() => page.startPrepared()} />;
       return <FormDocumentScaffold>{failure}</FormDocumentScaffold>;
     }
-    const { state } = petitionInfo;
     const progress: ViewRow<Dictionary> = {
       label: 'state',
-      value: () => state && (page.l10nOptional(`state.${state.toUpperCase()}`) ?? l10n('state.ACCEPTED')),
+      value: () => petitionInfo.state && l10n(`state.${orderState(petitionInfo)}`),
       optional: true,
     };
     return (

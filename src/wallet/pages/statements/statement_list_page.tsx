@@ -13,6 +13,7 @@ import type { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { openPage } from '~/wallet/widgets/open_page';
 import { PagedList, type PageQuery } from '~/wallet/widgets/paged_list/paged_list';
 import { TimeListHeader } from '~/wallet/widgets/time_list_header';
+import { orderState } from './order_state';
 import css from './statement_list_page.module.css';
 
 const category = 'wallet_order_document';
@@ -25,6 +26,12 @@ const plainDay = {
   color: 'var(--app-secondary-text-color)',
   padding: '8px 0',
 };
+
+/** Every other state stands there in words. */
+const marks = new Map([
+  ['PROCESSED', { icon: 'success_wallet', class: css.ready }],
+  ['ACCEPTED', { icon: 'wallet_wait', class: css.waiting }],
+]);
 
 export class StatementListPage extends Page {
   override onInitPage(): void {
@@ -44,20 +51,28 @@ export class StatementListPage extends Page {
     );
   }
 
-  private readonly row = ({ id, type, state, fieldValues }: PetitionHistory): ComponentChildren => {
+  private readonly row = (order: PetitionHistory): ComponentChildren => {
+    const { id, type, fieldValues } = order;
     const name = fieldValues.docName || this.l10nOptional(`wallet_order_report.types.${type}`);
     const created = parseMoment(String(fieldValues.dateCreated));
-    const isReady = state === 'processed';
+    const state = orderState(order);
+    const stateText = this.l10n(`wallet_order_report.state.${state}`);
+    const mark = marks.get(state);
     return (
       <CardInkWell
         class={css.statement}
         onTap={() => openPage(this, `petition/${encodeURIComponent(type)}/history_view/${id}`)}
       >
-        <b class={css.name}>{String(name ?? this.l10n('wallet_order_report.report'))}</b>
+        <div class={css.name}>
+          <b>{String(name ?? this.l10n('wallet_order_report.report'))}</b>
+          {!mark && <div class={css.waiting}>{stateText}</div>}
+        </div>
         {created && <time>{shortTime.format(created)}</time>}
-        <span class={isReady ? css.ready : css.waiting} role="img" aria-label={isReady ? 'Готово' : 'Ожидание'}>
-          <Icon name={isReady ? 'success_wallet' : 'wallet_wait'} />
-        </span>
+        {mark && (
+          <span class={mark.class} role="img" aria-label={stateText}>
+            <Icon name={mark.icon} />
+          </span>
+        )}
       </CardInkWell>
     );
   };

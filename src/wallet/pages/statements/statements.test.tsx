@@ -58,27 +58,31 @@ test('a notice can be ordered as soon as the wallet is there', async () => {
 });
 
 test('an ordered statement is found in the list, and its file can be opened', async () => {
-  const { bank, host, open, tap, sees, told } = await start();
+  const { bank, host, open, back, tap, sees, told } = await start();
   host.on('files', () => ({ path: 'Извещение.txt' }));
   const { customer } = bank.wallet(person.walletId);
   for (const [type, docName] of [
     ['wallet_order_notice', 'Извещение'],
     ['wallet_order_report_account', 'Справка о счетах'],
+    ['wallet_order_report', 'Распоряжение'],
   ] as const) {
     addPayment(bank, person.walletId, { type, amount: -1, at: new Date(2025, 2, 5, 14, 7) });
     bank.state.petitions.at(-1)?.fields.set('docName', docName).set('fromDate', '2024-02-01T00:00:00.000');
   }
-  const [notice, certificate] = bank.state.petitions;
+  const [notice, certificate, order] = bank.state.petitions;
   const file = { id: 7, uuid: 'file', customer, name: 'Извещение.txt', bytes: new Uint8Array([1, 2]) };
   bank.state.files.push(file);
   notice?.attachments.push(file);
   Object.assign(certificate ?? {}, { state: 'SIGNING' });
+  // The customer has left its dialog without confirming.
+  Object.assign(order ?? {}, { state: 'NEW' });
 
   await open('cbr_pm/order_report_list');
   await sees('Справка о счетах');
   const rows = page.getByRole('listitem').elements();
   expect(rows.map(({ textContent }) => textContent)).toEqual([
-    '05 марта 2025, срСправка о счетах14:07',
+    '05 марта 2025, срРаспоряжениеНе подтверждено14:07',
+    'Справка о счетах14:07',
     'Извещение14:07',
   ]);
   expect(
@@ -87,6 +91,10 @@ test('an ordered statement is found in the list, and its file can be opened', as
       .elements()
       .map((mark) => mark.ariaLabel),
   ).toEqual(['Ожидание', 'Готово']);
+  await tap('Распоряжение');
+  await expect.element(heading('Запрос справки')).toBeVisible();
+  await sees('Не подтверждено');
+  await back();
   await page.getByPlaceholder('Поиск').fill(' извещение ');
   await expect.element(page.getByText('Справка о счетах')).not.toBeInTheDocument();
   await tap(/^Извещение/);

@@ -1,4 +1,6 @@
 // Texts of the orders, by the codes of their documents.
+import { orderStates } from './order_state';
+
 const common = {
   btnSave: 'Заказать',
   successText: 'Документ формируется',
@@ -6,7 +8,7 @@ const common = {
   orderNew: 'Заказать еще один документ',
   doneButton: 'В главный раздел счета цифрового рубля',
   downloadButton: 'Скачать',
-  state: { ACCEPTED: 'Ожидание', PROCESSED: 'Готово' },
+  state: orderStates,
 };
 const history = {
   title: 'Запрос справки',
