@@ -33,7 +33,7 @@ import { type ProviderProps, SignProviderBuilder, SignProviderTheme } from './si
 import type { SentSignature } from './signature_outcome';
 import { SmsOtpProvider } from './sms_otp_provider';
 
-type Petition = Pick<ProviderProps, 'showTitle' | 'disableAutoConfirm'> & {
+type Petition = Pick<ProviderProps, 'codeLabel' | 'showTitle' | 'disableAutoConfirm'> & {
   documentId: string | undefined;
   /** The code of the document's type. */
   typeCode: string;
@@ -125,7 +125,7 @@ export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
 
   build(): ComponentChildren {
     const { confirmation, l10n } = this;
-    const { showTitle, disableAutoConfirm } = this.props;
+    const { codeLabel, showTitle, disableAutoConfirm } = this.props;
     const { step, data } = confirmation;
     const cancel = () => this.props.close();
     if (step.name === 'checking') {
@@ -139,7 +139,7 @@ export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
     const isOver = step.name === 'failed';
     if (!data && !isOver) return this.progress();
     const Provider = data && isOver ? undefined : providerFor(data ? data.providerType : 'error');
-    if (Provider) return <Provider {...{ confirmation, cancel, showTitle, disableAutoConfirm }} />;
+    if (Provider) return <Provider {...{ confirmation, cancel, codeLabel, showTitle, disableAutoConfirm }} />;
     const reason = isOver ? this.reasonOf(step) : 'Провайдер не найден.';
     return this.notice(l10n('loginConfirm.notDone'), reason, cancel);
   }

@@ -8,6 +8,8 @@ import type { Confirmation } from './confirmation';
 export type ProviderProps = {
   readonly confirmation: Confirmation;
   cancel(): void;
+  /** Asks for the code in place of the usual words. */
+  readonly codeLabel?: string | undefined;
   /** Where no code is needed, a title says so. */
   readonly showTitle?: boolean | undefined;
   /** There the customer always confirms with a tap. */

@@ -64,7 +64,7 @@ export class SmsOtpProvider extends FormErrors(ElementsRef(L10n(UnSubscriber(Sta
   }
 
   build(): ComponentChildren {
-    const { confirmation, cancel } = this.props;
+    const { confirmation, cancel, codeLabel } = this.props;
     const { otpNumber = '', otpPhone = '' } = confirmation.data ?? {};
     const isBusy = confirmation.step.name !== 'entering';
     const title = this.l10nOptional('confirmSms.title');
@@ -75,7 +75,7 @@ export class SmsOtpProvider extends FormErrors(ElementsRef(L10n(UnSubscriber(Sta
         <p>{this.l10n('loginConfirm.smsOtp.message', { phone, code: otpNumber })}</p>
         <div class={css.code}>
           <UiLabel
-            text={this.l10n('loginConfirm.smsOtp.codeLabel', { otpNumber })}
+            text={codeLabel ?? this.l10n('loginConfirm.smsOtp.codeLabel', { otpNumber })}
             forKey={field}
             theme={{ fontSize: 18, fontWeight: 700, alignment: 'center' }}
           />

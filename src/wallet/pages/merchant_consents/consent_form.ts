@@ -32,6 +32,11 @@ export abstract class ConsentForm extends PetitionForm(State) {
   /** What it changes besides its document, for `underWay`. */
   protected abstract readonly changes: string | undefined;
 
+  /** Asks for the code, where the consent needs more than one. */
+  protected codeLabel(_isPart: boolean): string | undefined {
+    return undefined;
+  }
+
   override validateForm(): void {
     if (!this.agree.value) this.reject({ code: 'invalid', field: 'agree' });
   }
@@ -86,6 +91,7 @@ export abstract class ConsentForm extends PetitionForm(State) {
       documentId,
       typeCode,
       isPart,
+      codeLabel: this.codeLabel(isPart),
       successText: this.successText,
       changes: this.changes,
       onSigned: () => {

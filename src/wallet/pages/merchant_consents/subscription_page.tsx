@@ -114,6 +114,11 @@ export class WalletCreateSubscriptionEditPage extends ConsentForm {
     return this.petitionId;
   }
 
+  /** Else the second request would look as if the first code had been refused. */
+  protected override codeLabel(isPart: boolean): string {
+    return this.l10n(isPart ? 'C2BL.add.firstCode' : 'C2BL.add.secondCode');
+  }
+
   protected showSuccess(): void {
     this.closeCopies();
     this.merchantReturn = new MerchantReturn(this, this.qrData?.redirectUrl, 10, 'external');

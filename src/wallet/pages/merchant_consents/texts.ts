@@ -45,6 +45,8 @@ export const texts = {
     add: {
       title: 'Привязать счет для автоматической оплаты',
       checkbox_text: '<p>Подписать <a href="link">согласие</a> на обслуживание</p>',
+      firstCode: 'Введите первый код из двух',
+      secondCode: 'Введите второй код из двух',
       linkSuccess: 'Привязка счета оформлена',
       redirectText: 'Возврат в {tcpName} через {seconds} сек.',
       doneButton: 'Готово',
