@@ -9,7 +9,7 @@ import { HtmlText } from '~/ravel_app/html/html_text';
 import { Injector } from '~/ravel_app/injector/injector';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
-import { ResultHeader } from '~/wallet/widgets/result/result_header';
+import { ResultHeader, WaitingHeader } from '~/wallet/widgets/result/result_header';
 import { ownAccount } from '~/wallet/widgets/view_rows/row_conditions';
 import { CbrPmAgreementTheme } from './agreement_theme';
 import { openRules } from './open_rules';
@@ -18,11 +18,9 @@ import type { WalletKeysPage } from './wallet_keys_page';
 
 export class WaitingView extends BLocBuilder<WalletKeysPage> {
   build(): ComponentChildren {
-    const { waitingText } = this.state;
     return (
       <StepFrame frame="list">
-        <ResultHeader icon="digital_ruble" badge="wait" title={waitingText ? undefined : 'Ожидайте'} />
-        {waitingText && <p>{waitingText}</p>}
+        <WaitingHeader title={this.state.waitingText} />
       </StepFrame>
     );
   }

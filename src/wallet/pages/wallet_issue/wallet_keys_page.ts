@@ -62,8 +62,8 @@ export abstract class WalletKeysPage extends OnWillPopScope(PetitionForm(State))
   };
 
   /** Tells what the customer waits for. */
-  get waitingText(): string | undefined {
-    return undefined;
+  get waitingText(): string {
+    return 'Ожидайте';
   }
 
   get successResultText(): string {

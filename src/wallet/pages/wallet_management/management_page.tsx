@@ -16,7 +16,7 @@ import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { AgreementForm } from '~/wallet/widgets/agreement_form';
 import { leaveToHost, OperationPage } from '~/wallet/widgets/operation_page';
-import { ResultHeader } from '~/wallet/widgets/result/result_header';
+import { WaitingHeader } from '~/wallet/widgets/result/result_header';
 import { ResultView } from '~/wallet/widgets/result/result_view';
 import type { Operation } from './operations';
 import css from './wallet_management.module.css';
@@ -106,7 +106,7 @@ class ProcessView extends BLocBuilder<ManagementPage> {
     if (!busy.value) return <StandardProgress />;
     return (
       <FormDocumentScaffold>
-        <ResultHeader icon="digital_ruble" badge="wait" title={l10n(props.operation.process ?? '')} />
+        <WaitingHeader title={l10n(props.operation.process ?? '')} />
       </FormDocumentScaffold>
     );
   }

@@ -34,3 +34,10 @@ export function ResultHeader({ icon, badge, title, titleSize, hasFailed, isOpen 
     </div>
   );
 }
+
+/** For a page that waits under the ring of `Progress`: the title stands below that. */
+export const WaitingHeader = ({ title }: { title: string }) => (
+  <div class={css.waiting}>
+    <ResultHeader icon="digital_ruble" badge="wait" title={title} />
+  </div>
+);
