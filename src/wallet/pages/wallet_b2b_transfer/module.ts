@@ -17,7 +17,7 @@ type Row = ViewRow<Dictionary, TextKey<typeof texts>>;
 const payer: Row[] = [{ label: 'payerWalletId', field: 'walletId' }, { label: 'payerAccountNumber' }];
 const payment: Row[] = [
   { label: 'destinationWalletId', field: 'payeeWalletId' },
-  { label: 'payeeAccountNumber' },
+  { label: 'payeeAccountNumber', optional: true },
   { label: 'payeeOgrn', field: 'ogrn', when: ({ ogrn }) => isOgrn(ogrn) },
   { label: 'payeeOgrnip', field: 'ogrn', when: ({ ogrn }) => isOgrnip(ogrn) },
   { label: 'payeeInn', field: 'inn', optional: true },

@@ -29,6 +29,8 @@ test('a payment by requisites, from the wallet’s page and back to it', async (
   await fill({ Пароль: company.password ?? '' });
   await tap('Продолжить');
   await sees('4070100000000003003');
+  // The payee was named without it.
+  expect(page.getByText('Номер счета цифрового рубля получателя').elements()).toEqual([]);
   expect(bank.requests(savePath)[0]?.body).toMatchObject({
     petitionId: 'null',
     fields: {

@@ -18,7 +18,7 @@ export const walletByPhoneTransferModule = paymentModule(
       { label: 'payerWalletId', field: 'walletId' },
       { label: 'payerAccountNumber', as: 'account' },
       { label: 'destinationWalletId', field: 'payeeWalletId' },
-      { label: 'payeeAccountNumber', as: 'account' },
+      { label: 'payeeAccountNumber', as: 'account', optional: true },
       { label: 'payeeName' },
       { label: 'purpose', optional: true },
       { label: 'amount', as: 'amount' },
