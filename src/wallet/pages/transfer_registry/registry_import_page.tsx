@@ -110,8 +110,10 @@ class RegistryImportView extends BLocBuilder<RegistryImportPage> {
   build(): ComponentChildren {
     const { state } = this;
     const { l10n, file, begin } = state;
+    // The file stands with them: below the explanations a small phone wouldn't show where to begin.
     const buttons = (
       <>
+        {file ? this.chosen(file) : this.choice()}
         <UiErrors theme={{ hideEmpty: true, showAll: true }} />
         <UiButton name="importButton" onPressed={begin}>
           {l10n('importButton')}
@@ -127,7 +129,6 @@ class RegistryImportView extends BLocBuilder<RegistryImportPage> {
           <Title>{l10n('import.title')}</Title>
           {this.warning()}
           <HtmlText class={css.info} text={l10n('importInfo')} onLink={(address) => openLink(state, address)} />
-          {file ? this.chosen(file) : this.choice()}
         </FormDocumentScaffold>
       </PetitionButtonSpacing>
     );

@@ -103,6 +103,7 @@ test('a file that can’t be a registry isn’t sent; what the bank refuses stay
   const { bank, open, tap, choose, errors } = await start();
   const send = () => page.getByRole('button', { name: 'Загрузить реестр' });
   await open('cbr_pm/transfer_registry/import');
+  await expect.element(page.getByRole('button', { name: 'Добавить файл' })).toBeInViewport({ ratio: 1 });
   await choose('salaries.pdf');
   await expect.poll(errors).toEqual(['Недопустимый формат файла, разрешенные форматы : xml']);
   await choose('salaries.xml', new Uint8Array(40 * 1024 * 1024 + 1));
