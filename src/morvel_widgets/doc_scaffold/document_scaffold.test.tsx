@@ -112,12 +112,18 @@ test('a pinned block never scrolls out of sight, and a shadow above the buttons 
     const [whole, row] = [area, pinned].map((element) => element.getBoundingClientRect()) as [DOMRect, DOMRect];
     return [row.top - whole.top, whole.bottom - row.bottom];
   };
-  const shadow = () => Number(getComputedStyle(area, '::after').opacity);
+  const shadow = (element = area) => Number(getComputedStyle(element, '::after').opacity);
   expect(edges()[1]).toBe(0);
-  await expect.poll(shadow).toBe(1);
+  await expect.poll(() => shadow()).toBe(1);
   area.scrollTo(0, 5000);
   expect(edges()[0]).toBe(0);
-  await expect.poll(shadow).toBe(0);
+  await expect.poll(() => shadow()).toBe(0);
+  // On a low screen all scrolls together, and the buttons lie below the edge too.
+  root.style.bottom = '700px';
+  const scaffold = area.parentElement?.parentElement as Element;
+  await expect.poll(() => shadow(scaffold)).toBe(1);
+  scaffold.parentElement?.scrollTo(0, 5000);
+  await expect.poll(() => shadow(scaffold)).toBe(0);
 });
 
 test('what stands around a document can take its header away and change its buttons, which have a look of their own', () => {

@@ -1,11 +1,12 @@
 // The bar of a page's tabs. The page shows the content of the selected one itself, by the value of the control.
-import type { ComponentChildren } from 'preact';
+import { type ComponentChildren, createRef } from 'preact';
 import { replaceable } from '~/ravel_app/app/replaceable';
 import { automationHook } from '~/ravel_app/controls/element/automation_hook';
 import { FormController } from '~/ravel_app/controls/element/form_controller';
 import type { FormControl } from '~/ravel_app/forms/form_control';
 import { Icon } from '~/ravel_app/icons/icon';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
+import { EdgeMark } from '~/toolkit/scroll_area';
 import { State } from '~/toolkit/state';
 import css from './ui_tabs.module.css';
 import { UiTabsTheme } from './ui_tabs_theme';
@@ -29,6 +30,7 @@ type Props = ThemeKey & {
 
 class OwnTabs extends FormController(State<Props>) {
   readonly controller = this.props.control;
+  private readonly bar = createRef<HTMLDivElement>();
   /** Brings the selected tab into view, also after the phone was turned. */
   private readonly size = new ResizeObserver(([entry]) => entry && showChosen(entry.target));
 
@@ -45,10 +47,12 @@ class OwnTabs extends FormController(State<Props>) {
     return (
       <div
         {...automationHook('ui_tabs', name)}
+        ref={this.bar}
         class={`${css.bar} ${theme.showDivider ? css.divided : ''} ${isHigh ? css.high : ''}`}
         style={UiTabsTheme.style(theme)}
         role="tablist"
       >
+        <EdgeMark area={this.bar} />
         {tabs.map((tab) => (
           <button
             key={tab.value}
@@ -69,6 +73,7 @@ class OwnTabs extends FormController(State<Props>) {
             </span>
           </button>
         ))}
+        <EdgeMark area={this.bar} />
       </div>
     );
   }
