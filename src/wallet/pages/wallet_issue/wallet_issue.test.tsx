@@ -11,8 +11,10 @@ import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import type { Fault } from '~standin/bank/bank';
 import { companyId, newcomerId, personId } from '~standin/bank/seed';
 import type { Customer, WalletStatus } from '~standin/bank/state';
+import { fastClock, waitsFor } from '~standin/driver/clock';
 import { touch } from '~standin/driver/finger';
 import { startModule } from '~standin/driver/module';
+import { settled } from '~standin/driver/mount';
 import { serveLogin } from '~standin/host/login_channel';
 import { person } from '~standin/sdk/seed';
 import { SdkStatus } from '~standin/sdk/status';
@@ -274,6 +276,7 @@ test('a wallet in use gets a new certificate, and the pages of its issue go toge
 });
 
 test('who leaves while their certificate is issued, and begins anew, waits for the first one', async () => {
+  fastClock();
   const { open, tap, tapInSheet, agree, makeKeys, back, sees, bank } = await start({ customerId: personId });
   const begin = async () => {
     await open('cbr_pm/issue/reissue');
@@ -284,13 +287,19 @@ test('who leaves while their certificate is issued, and begins anew, waits for t
   await begin();
   await makeKeys();
   await expect.poll(() => bank.requests(path('issue/sendCertificate')).length).toBe(1);
+  const cards = () => page.getByText('Операция проверяется').elements();
+  vi.advanceTimersByTime(9000);
   await back();
   await sees('Операция проверяется');
   await begin();
   await tap('Сгенерировать ключи');
-  await expect.poll(() => page.getByText('Операция проверяется').elements()).toEqual([]);
+  await expect.poll(cards).toEqual([]);
+  // Only who has waited long here is told again.
+  vi.advanceTimersByTime(9000);
+  await settled();
+  expect(cards()).toEqual([]);
   answer();
-  await sees('Сертификат успешно выпущен.');
+  await waitsFor('Сертификат успешно выпущен.');
   expect(bank.requests(path('issue/createCertificate'))).toHaveLength(1);
 });
 
