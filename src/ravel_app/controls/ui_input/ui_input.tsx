@@ -89,7 +89,7 @@ class OwnInput extends UnSubscriber(FormController(FormElement(State<Props>))) {
     const { mask, keyboardType, nullMaxLines, obscureText: isSecret } = this.kind;
     this.text.mask = mask && maxLength ? limited(mask, maxLength) : mask;
     this.text.maxLength = maxLength;
-    this.text.least = typeof this.kind.strToValue('0') === 'number' ? 1 : 3;
+    this.text.typedOver.least = typeof this.kind.strToValue('0') === 'number' ? 1 : 3;
     const { draft } = this.text;
     const floats = theme.placeholderType === 'float' && placeholder;
 
