@@ -40,14 +40,14 @@ export class PositionRangeScroll extends State<Props> {
 
   override initState(): void {
     super.initState();
-    const { itemCount, initialIndex, itemHeight, gap } = this.props;
+    const { itemCount, initialIndex, wholeIndex, itemHeight, gap } = this.props;
     let top = 0;
     for (let index = 0; index < itemCount; index++) {
       top += itemHeight(index) + gap;
       this.tops.push(top);
     }
     this.from = initialIndex;
-    this.to = this.indexAt(this.top(initialIndex) + innerHeight / 2);
+    this.to = Math.max(wholeIndex, this.indexAt(this.top(initialIndex) + innerHeight / 2));
     this.cancelOpening = afterFrame(() => this.open());
   }
 

@@ -81,7 +81,9 @@ test('a date far away, through the years and months', async () => {
   await expect.poll(held).toBe('01.02.2021 ');
 });
 
-test('a keyboard reaches the days and what is below them', async () => {
+test('a keyboard reaches the days and what is below them, also on a small phone', async () => {
+  await page.viewport(320, 568);
+  onTestFinished(() => page.viewport(390, 844));
   const { held } = show(false, { start: day(2024, 3, 15) });
   await userEvent.tab();
   await userEvent.tab();
