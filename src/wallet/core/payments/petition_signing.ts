@@ -43,9 +43,11 @@ export function walletSignModel(
   );
 }
 
+const FraudVerdict = v.pipe(v.string(), v.nonEmpty());
+
 /** Gives "GOOD", "SUSPECT" or the reason of a refusal. */
 export function sendFraudCheck(wallet: WalletState, itemCode: string, petitionId: string): Observable<string> {
-  return post(wallet, 'fraudCheck', { itemCode, petitionId }).pipe(map((reply) => v.parse(v.string(), reply)));
+  return post(wallet, 'fraudCheck', { itemCode, petitionId }).pipe(map((reply) => v.parse(FraudVerdict, reply)));
 }
 
 /** Tells whether the customer stands by a suspicious operation. */

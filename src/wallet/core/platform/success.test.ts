@@ -24,7 +24,7 @@ test('an error that a gateway tells as a reply isn’t read as an empty wallet, 
       [{ timestamp: '2027-01-01T00:00', status: 500, error: 'Internal Server Error', path: '/' }, Unclear],
       [{ success: false, status: '504' }, Unclear],
       [{ status: 'error', message: 'timeout' }, Unclear],
-      [{ id: 'a8c9-request', code: 'TIMEOUT', message: 'timeout' }, TypeError],
+      [{ id: 'a8c9-request', code: 'TIMEOUT', message: 'timeout' }, Unclear],
       [{ timeout: true }, TypeError],
     ] as const) {
       bank.changeReplies(`/fl-dc-core/${path}`, () => told);

@@ -1,5 +1,6 @@
 // The login at the state services portal. Ends with {"success": true} once the bank has taken it.
 import type { ComponentChildren } from 'preact';
+import { tap } from 'rxjs';
 import * as v from 'valibot';
 import { Page } from '~/ravel_app/async_page/page';
 import { Config } from '~/ravel_app/config/config';
@@ -10,6 +11,7 @@ import type { Dictionary } from '~/toolkit/dictionary';
 import { logFailure } from '~/toolkit/log_failure';
 import { routeOf } from '~/toolkit/route_view';
 import { type Step, steps } from '~/wallet/core/platform/steps';
+import { refuseGateway } from '~/wallet/core/tls/gateway_reply';
 import { OAuth } from '~/wallet/widgets/o_auth';
 
 const redirect = v.object({ location: v.string() });
@@ -36,7 +38,7 @@ export class LoginEsiaPage extends Page {
     const login = steps(async (step) => {
       const token = result.code === undefined ? result.esiaAuthToken : await this.tokenFor(result, step);
       if (!token) throw new Error('Отсутствует токен для получения информации');
-      await step(this.client.send('POST', `${this.path}/init`, { body: { token } }));
+      await step(this.client.send('POST', `${this.path}/init`, { body: { token } }).pipe(tap(refuseGateway)));
     });
     const succeed = () => {
       Toast.of(this).show('Авторизация на гос услугах успешно закончена');

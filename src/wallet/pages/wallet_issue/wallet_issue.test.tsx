@@ -195,7 +195,7 @@ test('a sole trader who logs in at the portal in vain reads that in the bank’s
 
 test('each step that fails can be done again', async () => {
   const { begin, agree, makeKeys, tap, tapInSheet, sees, bank, sdk, routes, leaves } = await start();
-  bank.failNext(path('esia/init'), { status: 502 });
+  bank.failNext(path('esia/init'), { reply: { success: false, error: 'timeout' } });
   await begin();
   await sees('Произошла ошибка авторизации на Госуслугах');
   expect(routes()).toEqual(['summary', 'petition/wallet_agreement']);
