@@ -1,16 +1,15 @@
 // Whoever comes to a number and types another one means that one, wherever the caret stands in the old one.
 import { caretAtEnd, type Edit, type Mask } from '~/ravel_app/controls/masks/mask';
 
+const countSigns = (text: string) => text.match(/[\p{L}\d]/gu)?.length ?? 0;
+
 /** Watches over a field's edits for the moment at which what is typed turns out to be another value. */
 export class TypedOver {
-  /**
-   * How many characters have to find no room beside the old value. A single one may be a slip, but amounts can be that
-   * short.
-   */
-  least = 3;
+  /** Another amount can be as short as a slip: it is one with its first digit behind the old one, or not at all. */
+  isAmount = false;
   /** What was typed since the customer came to a value; nothing once they do anything else. */
   #added: string | undefined;
-  /** How many characters of that have found no room. */
+  /** How many letters and digits of that have found no room beside the old value. */
   #surplus = 0;
   /** Where it goes on. */
   #end = 0;
@@ -25,23 +24,29 @@ export class TypedOver {
 
   /** Gives the other value, as soon as it is one. `next` is what the mask has made of the edit. */
   take(mask: Mask, before: Edit, after: Edit, next: Edit): Edit | undefined {
+    const { isAmount } = this;
     const [added, isNone, end] = [this.#added, this.#isNone, this.#end];
     const typed = after.text.slice(before.start, after.end);
-    // Whoever has erased something can go on with another one as well, unless it is as short as an amount.
-    this.#added = typed === '' && this.least > 1 ? '' : undefined;
+    // Whoever has erased something can go on with another one as well.
+    this.#added = typed === '' && !isAmount ? '' : undefined;
     this.#isNone = false;
     this.#end = next.end;
     const goesOn = before.start === before.end && (added === '' || before.start === end);
-    if (added === undefined || !goesOn || !/^[\p{L}\d+]+$/u.test(typed)) return undefined;
+    const isValue = isAmount ? /^\d+$/ : /^[\p{L}\d+./-]+$/u;
+    if (added === undefined || !goesOn || !isValue.test(typed)) return undefined;
 
     const all = added + typed;
+    const [size, newSize] = [countSigns(before.text), countSigns(next.text)];
     if (added === '') this.#surplus = 0;
-    if (next.text === before.text) this.#surplus += typed.length;
-    // An amount is another one with its first digit behind the old one, or not at all.
-    const canBeOther = this.least > 1 || (added === '' && before.start === before.text.length);
-    const isOther = canBeOther && this.#surplus >= this.least;
-    const other = isOther || isNone ? mask(caretAtEnd(''), caretAtEnd(all)) : undefined;
-    if (other?.text) return other;
+    this.#surplus += Math.max(0, countSigns(typed) - Math.max(0, newSize - size));
+    const canBeOther = !isAmount || (added === '' && before.start === before.text.length);
+    if (isNone || (canBeOther && this.#surplus > 0)) {
+      const other = mask(caretAtEnd(''), caretAtEnd(all));
+      // One or two may be slips, unless the old value is short, or the new one whole without it.
+      const least = isAmount ? 1 : Math.min(3, size / 2);
+      const isOther = isNone || this.#surplus >= least || other.text.length >= before.text.length;
+      if (other.text && isOther) return other;
+    }
     this.#added = all;
     return undefined;
   }

@@ -89,7 +89,7 @@ class OwnInput extends UnSubscriber(FormController(FormElement(State<Props>))) {
     const { mask, keyboardType, nullMaxLines, obscureText: isSecret } = this.kind;
     this.text.mask = mask && maxLength ? limited(mask, maxLength) : mask;
     this.text.maxLength = maxLength;
-    this.text.typedOver.least = typeof this.kind.strToValue('0') === 'number' ? 1 : 3;
+    this.text.typedOver.isAmount = typeof this.kind.strToValue('0') === 'number';
     const { draft } = this.text;
     const floats = theme.placeholderType === 'float' && placeholder;
 
@@ -198,7 +198,11 @@ class OwnInput extends UnSubscriber(FormController(FormElement(State<Props>))) {
 
   private readonly leave = (): void => {
     const text = this.tidy(this.text.text);
-    if (text !== this.text.text) this.text.text = text;
+    if (text !== this.text.text) {
+      this.text.text = text;
+      // It can need another line.
+      if (this.growsWithText) this.redraw();
+    }
     this.props.onFocusChange?.(false);
   };
 
