@@ -73,7 +73,7 @@ export class CbrPm implements ProductBase {
 
   /** The platform may have a wallet that this phone has never read. */
   get isBalanceKnown(): boolean {
-    return this.actualDateTime !== '';
+    return Boolean(this.actualDateTime);
   }
 
   toJson(): { [key: string]: unknown } {

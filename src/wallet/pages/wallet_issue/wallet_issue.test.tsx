@@ -277,7 +277,7 @@ test('a wallet in use gets a new certificate, and the pages of its issue go toge
 
 test('who leaves while their certificate is issued, and begins anew, waits for the first one', async () => {
   fastClock();
-  const { open, tap, tapInSheet, agree, makeKeys, back, sees, bank } = await start({ customerId: personId });
+  const { open, tap, tapInSheet, agree, makeKeys, back, sees, bank, routes } = await start({ customerId: personId });
   const begin = async () => {
     await open('cbr_pm/issue/reissue');
     await tapInSheet('Далее');
@@ -290,6 +290,8 @@ test('who leaves while their certificate is issued, and begins anew, waits for t
   const cards = () => page.getByText('Операция проверяется').elements();
   vi.advanceTimersByTime(9000);
   await back();
+  // On the steps before it they could begin anew.
+  await expect.poll(routes).toEqual(['summary']);
   await sees('Операция проверяется');
   await begin();
   await tap('Сгенерировать ключи');
