@@ -8,7 +8,7 @@ import { transfer } from './state';
 import { checkActive, ownWallet, walletIdentity } from './wallets';
 
 const optionalText = v.nullish(v.string());
-const match = (pattern: RegExp) => v.pipe(v.string(), v.regex(pattern));
+const match = (pattern: RegExp) => v.pipe(v.string(), v.regex(pattern, 'Неверный формат'));
 
 const budgetPayment = v.object({
   amount: v.number(),

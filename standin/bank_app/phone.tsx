@@ -40,7 +40,7 @@ export function Switches({ looks, change }: { looks: Looks; change(looks: Looks)
 /** The field in which the customer types. */
 export function fieldIn(frame: HTMLIFrameElement): HTMLElement | undefined {
   const focused = frame.contentDocument?.activeElement as HTMLElement | null | undefined;
-  return focused?.matches('textarea, input:not([readonly], [type="checkbox"], [type="radio"])') ? focused : undefined;
+  return focused?.matches(':read-write') ? focused : undefined;
 }
 
 /** Calls back when the customer has come to another field, or left one. For the page that the frame has loaded. */

@@ -36,7 +36,7 @@ export class CbrPmAdaptiveCard extends CbrPmCardMixin(State<Props>) {
         <header class={css.header}>
           <div class={css.about}>
             <h2 class={css.name}>
-              {staticDisplay ? (
+              {staticDisplay || !this.nextPage ? (
                 name
               ) : (
                 <button class={css.open} type="button" onClick={this.open}>
