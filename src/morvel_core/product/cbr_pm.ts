@@ -73,7 +73,7 @@ export class CbrPm implements ProductBase {
 
   /** The platform may have a wallet that this phone has never read. */
   get isBalanceKnown(): boolean {
-    return Boolean(this.actualDateTime);
+    return this.actualDateTime !== '';
   }
 
   toJson(): { [key: string]: unknown } {

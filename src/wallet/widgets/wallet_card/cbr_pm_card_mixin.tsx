@@ -29,7 +29,7 @@ const states = new Map<ProductState | undefined, string>([
 export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class CbrPmCardMixin extends UnSubscriber(OnInitPage(ChildL10n(L10n(Base)))) {
     /** An empty wallet until the products are there. */
-    #wallet = new CbrPm();
+    #wallet = new CbrPm({ actualDateTime: '' });
     #shorten = true;
 
     get cbrPm(): CbrPm {

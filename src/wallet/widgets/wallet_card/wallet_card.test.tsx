@@ -109,6 +109,7 @@ test('a customer without a wallet does not wait for one for ever, and is led to 
   Injector.rootProviders.set(WalletState, { identity: { getWalledId: () => undefined } });
   const { names } = await start('adaptive');
   await expect.element(page.getByLabelText('Обновить')).toBeVisible();
+  await expect.element(page.getByText('Баланс пока неизвестен')).toBeVisible();
   await touch(page.getByRole('button', { name: 'Получение доступа к счету цифрового рубля' }));
   expect(names()).toEqual(['adaptive', 'petition/wallet_agreement']);
 });
