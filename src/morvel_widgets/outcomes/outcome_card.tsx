@@ -12,7 +12,15 @@ type Props = {
   onClose(): void;
 };
 
+/** Where the focus was before it came to the card. */
+let before: HTMLElement | undefined;
+
 export function OutcomeCard({ title, text, isOpen, onClose }: Props) {
+  const close = ({ currentTarget }: { currentTarget: HTMLElement }) => {
+    const hasFocus = currentTarget === document.activeElement;
+    onClose();
+    if (hasFocus) before?.focus({ preventScroll: true });
+  };
   return (
     <div class={css.card} role="status">
       {isOpen && <Ring class={css.ring} />}
@@ -20,7 +28,15 @@ export function OutcomeCard({ title, text, isOpen, onClose }: Props) {
         <b>{title}</b>
         {text && <p class={css.text}>{text}</p>}
       </div>
-      <button class={css.close} type="button" aria-label="Закрыть" onClick={onClose}>
+      <button
+        class={css.close}
+        type="button"
+        aria-label="Закрыть"
+        onFocus={({ relatedTarget }) => {
+          before = (relatedTarget as HTMLElement | null) ?? undefined;
+        }}
+        onClick={close}
+      >
         <Icon name="close" />
       </button>
     </div>
