@@ -277,7 +277,7 @@ test('a wallet in use gets a new certificate, and the pages of its issue go toge
 
 test('who leaves while their certificate is issued, and begins anew, waits for the first one', async () => {
   fastClock();
-  const { open, tap, tapInSheet, agree, makeKeys, back, sees, bank, routes } = await start({ customerId: personId });
+  const { open, tap, tapInSheet, agree, makeKeys, back, sees, bank } = await start({ customerId: personId });
   const begin = async () => {
     await open('cbr_pm/issue/reissue');
     await tapInSheet('Далее');
@@ -290,8 +290,6 @@ test('who leaves while their certificate is issued, and begins anew, waits for t
   const cards = () => page.getByText('Операция проверяется').elements();
   vi.advanceTimersByTime(9000);
   await back();
-  // On the steps before it they could begin anew.
-  await expect.poll(routes).toEqual(['summary']);
   await sees('Операция проверяется');
   await begin();
   await tap('Сгенерировать ключи');
@@ -303,6 +301,25 @@ test('who leaves while their certificate is issued, and begins anew, waits for t
   answer();
   await waitsFor('Сертификат успешно выпущен.');
   expect(bank.requests(path('issue/createCertificate'))).toHaveLength(1);
+});
+
+test('who goes back while their certificate is issued isn’t offered another once it is there', async () => {
+  const { open, tap, tapInSheet, agree, makeKeys, back, sees, bank, routes, leaves } = await start({
+    customerId: personId,
+  });
+  const answer = bank.holdNext(path('issue/sendCertificate'));
+  await open('cbr_pm/issue/reissue');
+  await tapInSheet('Далее');
+  await agree();
+  await makeKeys();
+  await expect.poll(() => bank.requests(path('issue/sendCertificate')).length).toBe(1);
+  await back();
+  await expect.poll(routes).toEqual(['summary', 'cbr_pm/issue/reissue']);
+  answer();
+  await sees('Сертификат успешно выпущен.');
+  await expect.poll(routes).toEqual(['summary']);
+  await tap('Закрыть');
+  await leaves();
 });
 
 test('no other key is made while the bank is asked about one that was reported when the module ended', async () => {
