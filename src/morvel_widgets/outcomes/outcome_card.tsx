@@ -20,6 +20,7 @@ export function OutcomeCard({ title, text, isOpen, onClose }: Props) {
     const hasFocus = currentTarget === document.activeElement;
     onClose();
     if (hasFocus) before?.focus({ preventScroll: true });
+    before = undefined;
   };
   return (
     <div class={css.card} role="status">
