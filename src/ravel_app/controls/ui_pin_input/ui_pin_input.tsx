@@ -37,7 +37,7 @@ export class UiPinInput extends FormController(FormElement(State<Props>)) {
     const text = String(value ?? '');
     const fits = written(this.mask, text) === text;
     this.text.text = fits ? text : '';
-    if (!fits) this.controller.refuse();
+    if (!fits) this.controller.setValue(undefined, { onlyOwner: true });
     this.redraw();
     this.leaveWhenFull();
   }
