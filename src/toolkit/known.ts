@@ -8,7 +8,7 @@ const readBy = new WeakMap<Reader, Set<Known>>();
 
 /**
  * Stands beside something that is known in one place and changes: whatever gives it calls `read`, and whatever changes
- * it calls `changed`, never while elements are drawn.
+ * it calls `changed`.
  */
 export class Known {
   private readonly readers = new Set<Reader>();

@@ -65,8 +65,6 @@ class OwnInput extends UnSubscriber(FormController(FormElement(State<Props>))) {
 
   override initState(): void {
     super.initState();
-    const { readOnly } = this.props;
-    if (readOnly instanceof FormControl) this.subscriptions.add(readOnly.valueChanges.subscribe(() => this.redraw()));
     this.subscriptions.add(fromEvent<MouseEvent>(document, 'mousedown', { capture: true }).subscribe(this.press));
   }
 

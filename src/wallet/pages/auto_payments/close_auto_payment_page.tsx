@@ -20,7 +20,6 @@ export class CloseAutoPaymentPage extends OperationPage {
 
   override onInitPage(): void {
     this.setTitle(this.text('title'));
-    this.subscriptions.add(this.consent.valueChanges.subscribe(() => this.redraw()));
   }
 
   get undertaking(): Undertaking {

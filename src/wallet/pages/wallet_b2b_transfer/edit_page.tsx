@@ -45,7 +45,6 @@ export class WalletB2BEditPage extends PaymentEditPage {
     super.onInitPage();
     this.tab.setValue(this.firstTab(), { emitEvent: false });
     this.subscriptions.add(this.tab.valueChanges.subscribe(() => this.clearFields()));
-    this.redraw();
   }
 
   buildFields(): ComponentChildren {
@@ -92,7 +91,6 @@ export class WalletB2BEditPage extends PaymentEditPage {
     const { payeeAccountNumber, ...requisites } = this.payee;
     const others = this.tab.value === 'id' ? Object.values(requisites) : [payeeAccountNumber];
     for (const control of others) control.setValue(undefined);
-    this.redraw();
   }
 
   private firstTab(): Tab {
