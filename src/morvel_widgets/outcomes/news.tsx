@@ -79,7 +79,7 @@ export class News {
     if (this.isLeft) this.leave();
   };
 
-  private get isUnsent(): boolean {
+  get isUnsent(): boolean {
     return this.undertaking.outcome?.name === 'broken';
   }
 
