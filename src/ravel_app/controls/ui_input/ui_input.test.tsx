@@ -303,6 +303,7 @@ test('the keyboard’s own key leads to the next field or hides the keyboard, an
   expect(purpose?.value).toBe('\n');
   account?.focus();
   expect(account?.enterKeyHint).toBe('done');
+  await compose('4');
   await userEvent.keyboard('{Enter}');
   expect(document.activeElement).toBe(document.body);
 });
