@@ -34,8 +34,8 @@ export const PetitionHistory = jsonRecord(
   }),
   ({ state, fieldValues: values, availableActions }) => ({
     state: String(state ?? 'new').toLowerCase(),
-    fieldValues: fieldValues(values ?? {}),
-    availableActions: actionNames(availableActions),
+    fieldValues: fieldValues(values || {}),
+    availableActions: actionNames(availableActions || []),
   }),
 );
 export type PetitionHistory = v.InferOutput<typeof PetitionHistory>;

@@ -19,7 +19,7 @@ export const AttachmentInfo = jsonRecord(
     /** In bytes. */
     size: v.optional(wholeNumber, 0),
   }),
-  ({ uuid, uid, size, length }) => ({ uuid: uuid ?? uid, size: size ?? length }),
+  ({ uuid, uid, size, length }) => ({ uuid: uuid || uid, size: size ?? length }),
 );
 export type AttachmentInfo = v.InferOutput<typeof AttachmentInfo>;
 

@@ -23,7 +23,7 @@ test('one product of each kind', async () => {
     { category: 'deposit', availableBalance: 100, contractAmount: 100, sumWithdrawal: 1500.5, defaultAccount: false },
     { category: 'loan', name: 'Кредит', state: 'open', balance: 0, paymentDate: new Date(2025, 0, 31) },
   ]);
-  expect(await readProducts(null)).toEqual([]);
+  for (const none of [null, '']) expect(await readProducts(none)).toEqual([]);
   await expect(readProducts({})).rejects.toThrow();
 });
 

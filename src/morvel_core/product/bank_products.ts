@@ -127,7 +127,7 @@ export function loadProducts(): Observable<BankProduct[]> {
   const options = { body: { hideInvisible: true } };
   return walletClient()
     .send('GET', '/wallet/product/list', options)
-    .pipe(map((reply) => v.parse(v.array(v.unknown()), reply ?? []).flatMap(readProduct)));
+    .pipe(map((reply) => v.parse(v.array(v.unknown()), reply || []).flatMap(readProduct)));
 }
 
 function readProduct(json: unknown): BankProduct[] {

@@ -30,7 +30,7 @@ export const tellsAny =
   (...names: string[]) =>
   (reply: unknown): boolean => {
     const told = tableOf(reply);
-    return names.some((name) => told[name] != null);
+    return names.some((name) => told[name] != null && told[name] !== '');
   };
 
 function withoutEmpty(schema: v.GenericSchema, values: Table): Table {
