@@ -80,7 +80,8 @@ function readRegistry(reply: unknown): TransferRegistryDto {
 /** The state of one that was deleted elsewhere is "DELETED". */
 export function getDetails(wallet: WalletState, paymentId: string): Observable<TransferRegistryDto> {
   const details = post(wallet, 'details', { paymentId }).pipe(
-    map(readRegistry),
+    // A bank that was asked for one needn't name it.
+    map((reply) => ({ ...readRegistry(reply), paymentId })),
     catchError((failure) => (failure instanceof BankRefusal ? deleted(wallet, paymentId, failure) : raise(failure))),
   );
   return noting(wallet, details);

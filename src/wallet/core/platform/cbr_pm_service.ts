@@ -27,6 +27,9 @@ import {
 import { steps } from './steps';
 import { oneError, unmapped } from './wallet_errors';
 
+/** An empty reply is none: nobody is to enter the key's password for that. */
+const PlatformDocument = v.pipe(v.string(), v.nonEmpty());
+
 type Request = { readonly path: string; readonly body?: Table };
 
 /** Each customer has one of their own. */
@@ -59,7 +62,7 @@ export class CbrPmService {
 
   /** Asks for a platform document and signs it. */
   postForDocument(path: string, body: Table): Observable<SignedXml> {
-    return this.post(path, body).pipe(concatMap((xml) => this.sign(v.parse(v.string(), xml))));
+    return this.post(path, body).pipe(concatMap((xml) => this.sign(v.parse(PlatformDocument, xml))));
   }
 
   /** Most of what the platform does takes two requests: one gives a document, the other brings it back signed. */

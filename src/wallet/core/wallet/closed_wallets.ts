@@ -12,7 +12,7 @@ const ClosedWallet = jsonRecord(v.object({ walletId: v.string(), walletNumber: t
 /** The dates are those of its first and last day. */
 export type ClosedWallet = v.InferOutput<typeof ClosedWallet>;
 
-const Question = v.object({ xml: v.string(), operationId: v.string() });
+const Question = v.object({ xml: v.string(), operationId: v.nullish(v.string(), null) });
 const Answer = jsonRecord(v.object({ reports: v.optional(v.array(ClosedWallet), []) }));
 
 export function getClosedAccountInfo(wallet: WalletState): Observable<readonly ClosedWallet[]> {

@@ -99,7 +99,8 @@ export abstract class PaymentEditPage extends PetitionForm(State<PaymentProps>) 
     const customer = { fingerprint: identity.getFingerprint(), participantId: identity.getParticipantId() };
     const fields = dictionary(super.serializeFields(), customer, this.payer);
     // A copied payment can go to somebody else, whose name the bank knows.
-    const isSamePayee = this.payeeFields.every(({ key }) => fields[key] === (this.fields[key] ?? null));
+    const isSame = ({ key }: { key: string }) => (fields[key] || null) === (this.fields[key] || null);
+    const isSamePayee = this.payeeFields.every(isSame);
     if (!isSamePayee) fields.payeeName = null;
     return fields;
   }

@@ -78,7 +78,8 @@ const rows: readonly ViewRow<TransferRegistryDto>[] = [
   // Somebody else in the company can have sent it meanwhile.
   { label: 'state', names: 'state', optional: true, when: ({ state }) => state !== 'UPLOADED' },
   { label: 'amount', field: 'totalAmount', as: 'amount', optional: true },
-  { label: 'transferCount', value: ({ transferInformation }) => transferInformation.length },
+  // Where the bank leaves the payments out, nobody knows how many there are.
+  { label: 'transferCount', value: ({ transferInformation }) => transferInformation.length || '', optional: true },
 ];
 
 class RegistrySendView extends BLocBuilder<RegistrySendPage> {

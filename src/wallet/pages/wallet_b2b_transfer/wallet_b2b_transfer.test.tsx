@@ -125,6 +125,8 @@ test('a copied payment to somebody else isn’t saved under the former name', as
   };
   await copy({ [account]: '40901810000000004004' });
   await sees('По указанному реквизиту невозможно определить Получателя');
+  // Some banks have an empty text where nothing was sent.
+  for (const field of ['ogrn', 'inn', 'kpp']) bank.state.petitions[0]?.fields.set(field, '');
   await copy({});
   await expect.poll(payeeNames).toEqual([null, null, 'ООО "Василек"']);
 });

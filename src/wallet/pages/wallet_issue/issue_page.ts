@@ -57,8 +57,9 @@ export class CbrPmIssue extends GenCertPage {
     this.busy.setValue(true);
     const next = `petition/wallet_agreement/genCert/${this.petitionId ?? null}`;
     const agreed = (this.hasAgreed ? of('') : makeAgreementPetition(Injector.get(WalletState))).pipe(
-      concatMap(() => {
-        this.hasAgreed = true;
+      concatMap((id) => {
+        // A proxy can be as silent as a bank. Heard twice the consent does no harm.
+        this.hasAgreed ||= id !== '';
         return navigatorOf(this).pushNamed(next, dictionary(this.params));
       }),
       finalize(() => this.busy.setValue(false)),
