@@ -26,6 +26,7 @@ import { checkCustomerHash, checkToken, giveToken, type Session, Sessions } from
 import { signing } from './signing';
 import type { BankState, Petition, Script, Sms, Wallet, WalletStatus } from './state';
 import { statements } from './statements';
+import { type Silence, tersely } from './terse';
 import { transferRegistries } from './transfer_registries';
 import { walletServices } from './wallet_services';
 
@@ -58,6 +59,8 @@ export interface BankOptions {
   sendSms?: (sms: Sms) => void;
   /** Further kinds of documents, by their code. */
   petitionTypes?: Record<string, PetitionType>;
+  /** Its replies say no more than they must, and leave out the rest in this way. */
+  silence?: Silence | undefined;
 }
 
 /** What everybody can read, by its lines. */
@@ -97,7 +100,7 @@ export class Bank {
   private failingHandshakes = 0;
   private ownAuthority: Promise<Authority> | undefined;
 
-  constructor({ sendSms = () => {}, petitionTypes: more = {} }: BankOptions = {}) {
+  constructor({ sendSms = () => {}, petitionTypes: more = {}, silence }: BankOptions = {}) {
     this.state = {
       ...seed(),
       petitionTypes: new Map(Object.entries({ ...petitionTypes, ...more })),
@@ -119,6 +122,7 @@ export class Bank {
       lastId: 0,
       codesSent: 0,
       sendSms,
+      silence,
     };
     const topics: Routes[] = [logout(this.sessions), petitionActions(this.state), jsonFiles(this.state), dictionaries];
     for (const base of bases) for (const service of services) topics.push(under(base, service(this.state)));
@@ -287,7 +291,9 @@ export class Bank {
       const run = this.routes.get(`${method} ${path}`);
       if (!run || path.startsWith(`${tlsBase}/`) !== isTlsChannel) return page(404);
       const value = await run({ ...request, session, customer: session.customer });
-      return value instanceof Reply ? value : json(value);
+      if (value instanceof Reply) return value;
+      const { silence } = this.state;
+      return json(silence ? tersely(path, value, silence) : value);
     } catch (error) {
       if (error instanceof Refusal) return errorList(error.errors, error.status);
       throw error;

@@ -5,7 +5,9 @@ import { check, refuse } from './http';
 import type { PetitionType } from './petition_types';
 import { checkActive, ownWallet } from './wallets';
 
-const change = v.strictObject({ authType: v.string(), authId: v.string(), participantId: v.string() });
+/** The bank itself can leave out an empty id. */
+const authId = v.nullish(v.string(), '');
+const change = v.strictObject({ authType: v.string(), authId, participantId: v.string() });
 const consent = v.object({
   addAuth: v.optional(change),
   deleteAuth: v.optional(change),

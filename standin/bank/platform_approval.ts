@@ -38,7 +38,8 @@ export const platformApproval = (bank: BankState): Routes => {
     'POST /petition/fraudCheck': withBody(v.strictObject(named), (sent, { customer }) => {
       const { approval } = unsigned(customer, sent);
       approval.fraud = bank.fraudAnswers.shift() ?? (approval.fraud || 'GOOD');
-      return approval.fraud;
+      // Before it has the platform's document it needs no verdict.
+      return bank.silence && !approval.isSigned && approval.fraud === 'GOOD' ? '' : approval.fraud;
     }),
     'POST /petition/fraudAcknowledge': withBody(
       v.strictObject({ ...named, acceptOperation: v.boolean() }),

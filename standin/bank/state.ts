@@ -9,6 +9,7 @@ import type { PlatformDocument } from './documents';
 import { refuse } from './http';
 import type { Notification } from './notifications';
 import type { PetitionType } from './petition_types';
+import type { Silence } from './terse';
 import type { TransferRegistry } from './transfer_registries';
 
 /** The ids on the digital-ruble platform are those of the customer's keys in the SDK stand-in. */
@@ -130,6 +131,7 @@ export interface BankState {
   lastId: number;
   codesSent: number;
   sendSms: (sms: Sms) => void;
+  silence: Silence | undefined;
 }
 
 /** Amounts come as rubles; a part of a kopeck is refused. */

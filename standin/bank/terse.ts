@@ -1,0 +1,76 @@
+// How little a bank can say. What a reply is complete without is left out, null, or an empty text or list, and some
+// replies have nothing left in them.
+import { isTable } from '~/host/json';
+
+export const silences = ['missing', 'null', 'empty'] as const;
+export type Silence = (typeof silences)[number];
+
+/**
+ * What each reply can't do without, at whatever depth; where that is nothing, the whole reply may be empty. By the end of
+ * its path. Replies of other paths stay as they are.
+ */
+const needed: Record<string, string> = {
+  'customer/getCustomer': 'id isCorporate',
+  'product/list': 'category number state currency availableBalance allowInPayments',
+
+  'petition/info': 'fields',
+  'petition/save': 'petitionId',
+  'petition/pre_sign': 'providerType contextId countDocs',
+  'petition/sign': 'success needRetry',
+  'petition/signing_state': 'needRetry countSigned externalHandling success',
+  'petition/fraudAcknowledge': 'success',
+
+  'cbr_pm/getWalletInfo': 'id account state balance availableBalance',
+  'cbr_pm/getDbWalletState': '',
+  'cbr_pm/getBankWalletState': '',
+  'cbr_pm/getWalletHistory':
+    'operation operationId operationType dateTime amount totalAmount counterpartyId counterpartyAccount counterpartyName',
+  'cbr_pm/blockWallet': '',
+  'notification/unread_count': '',
+  'restrictions/all': 'restrictions code',
+  'sbp/get_qr_data': 'qrcId amount paymentMethodData paymentServiceId additionalData receiverAccount',
+  'client_auth/list': 'authId authType participantId name currentParticipantId',
+
+  'esia/result': 'location',
+  'esia/init': '',
+  'issue/info': '',
+  'issue/register': 'messageHeader participantId walletId walletStatus productState',
+  'issue/submit': '',
+  'issue/getSubject': 'subject',
+  'issue/createCertificate': 'result guid',
+  'issue/getCreatedCertificate': 'result',
+  'issue/sendCertificate': 'certificateB64 participantId walletId walletStatus',
+  'cert/active_list': 'type uuid name',
+
+  'transfer_registry/list': 'paymentId state',
+  'transfer_registry/details': 'paymentId state',
+  'transfer_registry/upload': 'paymentId',
+  'transfer_registry/delete': 'success',
+  'transfer_registry/send_signed': 'success',
+  'auto-payments/set-operation-send': '',
+};
+
+/** What is left of a reply in a bank that is silent in this way. */
+export function tersely(path: string, reply: unknown, silence: Silence): unknown {
+  const nothing = { missing: undefined, null: null, empty: isTable(reply) ? {} : '' }[silence];
+  const names = needed[path.split('/').slice(-2).join('/')]?.split(' ');
+  if (!names) return reply === '' ? nothing : reply;
+  const saysAny = isTable(reply) ? names.some((name) => reply[name] !== undefined) : names[0] !== '';
+  return saysAny ? leaveOut(reply, silence, (key) => names.includes(key)) : nothing;
+}
+
+function leaveOut(told: unknown, silence: Silence, isKept: (key: string, value: unknown) => boolean): unknown {
+  if (Array.isArray(told)) return told.map((each) => leaveOut(each, silence, isKept));
+  if (!isTable(told)) return told;
+  const entries = Object.entries(told).flatMap(([key, value]) => {
+    // What a document was saved with comes back, but for what is empty.
+    if (isKept(key, value)) return [[key, leaveOut(value, silence, key === 'fields' ? hasContent : isKept)]];
+    if (silence === 'missing') return [];
+    // Of a number or a flag nothing can be left.
+    const emptied = Array.isArray(value) ? [] : typeof value === 'string' ? '' : null;
+    return [[key, silence === 'null' ? null : emptied]];
+  });
+  return Object.fromEntries(entries);
+}
+
+const hasContent = (_key: string, value: unknown) => value != null && value !== '' && String(value) !== '';
