@@ -8,6 +8,7 @@ import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import type { Fault } from '~standin/bank/bank';
 import type { WalletStatus } from '~standin/bank/state';
+import { ownClipboard } from '~standin/driver/clipboard';
 import { touch } from '~standin/driver/finger';
 import { startModule } from '~standin/driver/module';
 import { serveHttp } from '~standin/host/http_channel';
@@ -52,6 +53,7 @@ const leaves = ['summary'];
 test('who copies the number and goes back as quickly as they can hears no more of it in the bank’s app', async () => {
   const { open, back, sees, tap, told } = await startModule({ owner: person });
   await open(`cbr_pm/details/${person.walletId}`);
+  await ownClipboard();
   await tap('Скопировать');
   await sees('скопирован');
   await new Promise((resolve) => setTimeout(resolve, 300));

@@ -8,6 +8,7 @@ import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { startPages } from '~/wallet/widgets/pages.fixture';
+import { ownClipboard } from '~standin/driver/clipboard';
 import { touch } from '~standin/driver/finger';
 import { settled } from '~standin/driver/mount';
 import { CbrPmAdaptiveCard } from './cbr_pm_adaptive_card';
@@ -135,6 +136,7 @@ test('while a wallet is on its way the customer is not offered one', async () =>
 });
 
 test('the account number is shown whole after a tap, and copied whole without one', async () => {
+  await ownClipboard();
   const { root } = await start('adaptive', open);
   await touch(page.getByLabelText('Скопировать'));
   await expect.element(page.getByText('Счет цифрового рубля скопирован в буфер')).toBeVisible();
