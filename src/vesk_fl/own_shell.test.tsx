@@ -1,6 +1,6 @@
 // Another shell brings a control, a way to confirm, a call of the host and a look of its own; nothing below it changes.
 import { expect, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { type HostCall, NativeService } from '~/morvel_core/native_service';
 import { type ProviderProps, SignProviderBuilder } from '~/morvel_widgets/confirm_doc/sign_provider';
 import { replaceElement } from '~/ravel_app/app/replaceable';
@@ -51,11 +51,11 @@ class OwnShell extends TolmoApp {
 
 test('a shell of its own', async () => {
   const bank = new Bank({ petitionTypes: samplePetitionTypes });
-  const { open, call, tap, sees } = await startModule({ bank, App: OwnShell });
+  const { open, call, fill, tap, sees } = await startModule({ bank, App: OwnShell });
   await call('ring', { args: { times: 2 } });
   expect(rung).toEqual([2]);
   await open('petition/sample_tap');
-  await userEvent.fill(page.getByLabelText('Своё поле'), 'Привет');
+  await fill({ 'Своё поле': 'Привет' });
   await expect.element(page.getByRole('button', { name: 'Далее' })).toHaveStyle({ backgroundColor: 'rgb(0, 128, 0)' });
   await tap('Далее');
   await tap('Подписать');

@@ -1,7 +1,7 @@
 // A document goes through the whole module and is confirmed, and whatever goes wrong on the way, the customer
 // understands it and the bank is never asked to sign again what may be signed already.
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { userEvent } from 'vitest/browser';
 import { Config } from '~/ravel_app/config/config';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -40,9 +40,9 @@ async function start(type = 'sample_order') {
   });
   const module = await startModule({ bank });
   phone.deliver = serveSms(module.host);
-  const { open, tap, sees } = module;
+  const { open, fill, tap, sees } = module;
   await open(`petition/${type}`);
-  await userEvent.fill(page.getByLabelText('Назначение'), 'Привет');
+  await fill({ Назначение: 'Привет' });
   await tap('Далее');
   await sees('Проверьте заявку');
   return {

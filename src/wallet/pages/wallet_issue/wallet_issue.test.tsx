@@ -1,6 +1,6 @@
 // A customer comes to a wallet in the whole module: the portal, the bank and the crypto SDK are stand-ins.
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { CustomerService } from '~/morvel_core/customers/customer_service';
 import { News } from '~/morvel_widgets/outcomes/news';
 import { Config } from '~/ravel_app/config/config';
@@ -25,7 +25,7 @@ const path = (request: string) => `/fl-dc-core/${request}`;
 /** On a phone where somebody else has a wallet. */
 async function start({ customerId = newcomerId, withTls = false } = {}) {
   const module = await startModule({ owner: person, customerId });
-  const { bank, host, open, tap, sees, told } = module;
+  const { bank, host, open, fill, tap, sees, told } = module;
   serveLogin(host);
   // The products would be loaded once more, seconds after the test.
   onTestFinished(() => void vi.spyOn(Injector.get(EventService), 'next').mockReturnValue());
@@ -52,9 +52,7 @@ async function start({ customerId = newcomerId, withTls = false } = {}) {
       // The password sheet of an earlier try may still be on its way out.
       await expect.poll(() => page.getByLabelText('Пароль', { exact: true }).elements()).toEqual([]);
       await tap('Сгенерировать ключи');
-      for (const label of ['Пароль', 'Повторите пароль']) {
-        await userEvent.fill(page.getByLabelText(label, { exact: true }), 'abc-12');
-      }
+      await fill({ Пароль: 'abc-12', 'Повторите пароль': 'abc-12' });
       await tap('Продолжить');
     },
     wallet: () => Injector.get(WalletState).getLastWalletState(),
