@@ -1,0 +1,13 @@
+// The phone's picker of files, in which the customer has chosen one.
+import { onTestFinished, vi } from 'vitest';
+
+/** From now on, and to the test's end, a page that asks for a file gets this one. */
+export function chooseFile(name: string, content: BlobPart): void {
+  const picker = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (this: HTMLInputElement) {
+    const chosen = new DataTransfer();
+    chosen.items.add(new File([content], name));
+    this.files = chosen.files;
+    this.dispatchEvent(new Event('change'));
+  });
+  onTestFinished(() => picker.mockRestore());
+}
