@@ -6,6 +6,7 @@ import { FormControl } from '~/ravel_app/forms/form_control';
 import { Navigator } from '~/toolkit/navigator';
 import { Route } from '~/toolkit/route';
 import { State } from '~/toolkit/state';
+import { touch } from '~standin/driver/finger';
 import { mount } from '~standin/driver/mount';
 import { UiDateRange } from './ui_date_range';
 
@@ -78,16 +79,16 @@ test('a calendar that gets higher while it is open shows more months', async () 
 
 test('a date far away, through the years and months', async () => {
   const { held } = show(false, { start: day(2024, 3, 31), min: day(2019, 5, 5), max: day(2024, 3, 31) });
-  await button('calendar.headerText').click();
+  await touch(button('calendar.headerText'));
   await expect.element(button('1 months.april 2024')).not.toBeInTheDocument();
-  await button('2024').last().click();
+  await touch(button('2024').last());
   await expect.element(button('2024')).toHaveAttribute('aria-pressed', 'true');
-  await button('2021').click();
-  await button('calendar.months.february 2021').click();
+  await touch(button('2021'));
+  await touch(button('calendar.months.february 2021'));
   // The way here has picked nothing yet.
   await expect.element(button('1 months.february 2021')).not.toHaveAttribute('aria-pressed');
-  await button('1 months.february 2021').click();
-  await button('calendar.apply').click();
+  await touch(button('1 months.february 2021'));
+  await touch(button('calendar.apply'));
   await expect.poll(held).toBe('01.02.2021 ');
 });
 
