@@ -205,6 +205,18 @@ test.each<[string, Fault, string]>([
   await expect.poll(() => saved().at(-1)?.itemCode).toBe(consent);
 });
 
+test('nobody signs a consent of which the bank tells nothing', async () => {
+  const { bank, open, tap, tick, enterCode, sees, saved } = await start();
+  bank.changeReplies(path('petition/info'), () => ({ fields: {} }));
+  await open(link);
+  await sees('Василек');
+  await tick('согласие');
+  await tap('Подтверждаю');
+  await enterCode();
+  await sees('Произошла ошибка');
+  expect(saved()).toHaveLength(1);
+});
+
 test('a refused fraud check ends the linking', async () => {
   const { bank, open, tap, tick, sees, sms } = await start();
   await open(link);

@@ -110,7 +110,7 @@ export class WalletCreateSubscriptionEditPage extends ConsentForm {
     await this.sign(wallet, step, await step(doFraudPreCheck(request, signed)), requestCode, requestId);
     const info = await step(petitionService.petitionInfo(code, undefined, `${requestCode}_${requestId}`));
     // Nobody signs a consent without a word in it.
-    if (!info.fields) throw new TypeError('The request has no fields');
+    if (!Object.keys(info.fields ?? {}).length) throw new TypeError('The request has no fields');
     const fields = dictionary(info.fields, { fingerprint: wallet.identity.getFingerprint() });
     this.petitionId = await step(petitionService.savePetition(fields, code, { petitionId }));
     return this.petitionId;
