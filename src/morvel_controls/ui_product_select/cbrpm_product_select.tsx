@@ -57,7 +57,7 @@ export class CbrpmProductSelect extends UnSubscriber(FormController(L10n(State<P
     const { cbrPm } = this.props;
     const { value } = this.controller;
     if (!this.enabled) return cbrPm;
-    if (value?.category !== 'CbrPm' || value.endDate) return undefined;
+    if (value?.category !== 'CbrPm' || value.state === 'notActive') return undefined;
     // After a reload of the products the given wallet is newer than the chosen.
     return value.id === cbrPm?.id ? cbrPm : value;
   }

@@ -129,7 +129,7 @@ test('the wallet alone is only shown, and can be refreshed once at a time', asyn
 
 test('among other products the wallet’s balance shows only while the wallet is chosen', async () => {
   const control = new FormControl<Product>();
-  const closed = new CbrPm({ ...wallet, id: 'closed', endDate: new Date(2025, 1, 1) });
+  const closed = new CbrPm({ ...wallet, id: 'closed', state: 'notActive' });
   const other = new CbrPm({ ...wallet, id: 'other', balance: 700, availableBalance: 600 });
   const items = new FormControl<readonly Product[]>([account, wallet, closed, other]);
   const root = await show(<CbrpmProductSelect cbrPm={wallet} items={items} control={control} />);

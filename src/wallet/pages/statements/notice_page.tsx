@@ -83,5 +83,6 @@ export class NoticePage extends OrderPage {
   }
 }
 
+/** Nobody knows of a balance: it has none. */
 const toProduct = ({ walletId: id, walletNumber: account, ...period }: ClosedWallet) =>
-  new CbrPm({ id, account, state: 'notActive', ...period });
+  new CbrPm({ id, account, state: 'notActive', actualDateTime: '', ...period });

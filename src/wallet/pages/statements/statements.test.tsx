@@ -25,11 +25,17 @@ test('a notice of a closed wallet is ordered once, found in the list and read', 
   const { bank, open, tap, doubleTap, sees, enterCode, routes, saved } = await start();
   const { customer } = bank.wallet(person.walletId);
   const period = { startDate: '2024-02-01', endDate: '2025-03-31' };
-  bank.state.closedWallets.push({ customer, walletId: 'old', walletNumber: '40901810000000007777', ...period });
+  bank.state.closedWallets.push(
+    { customer, walletId: 'old', walletNumber: '40901810000000007777', ...period },
+    { customer, walletId: 'older', walletNumber: '40901810000000008888' },
+  );
   await open(wallet);
   await touch(page.getByRole('tab', { name: 'Заказ справок' }));
   await tap('Заказать новую');
   await tap(/^Извещение/);
+  await touch(page.getByRole('combobox'));
+  await tap(/8888$/);
+  expect(page.getByRole('button', { name: 'Обновить' }).elements()).toEqual([]);
   await touch(page.getByRole('combobox'));
   await tap(/7777/);
   await sees('Закрыт 31.03.2025');
