@@ -20,7 +20,7 @@ const needed: Record<string, string> = {
   'petition/signing_state': 'needRetry countSigned externalHandling success',
   'petition/fraudAcknowledge': 'success',
 
-  'cbr_pm/getWalletInfo': 'id account state balance availableBalance',
+  'cbr_pm/getWalletInfo': 'state balance availableBalance',
   'cbr_pm/getDbWalletState': '',
   'cbr_pm/getBankWalletState': '',
   'cbr_pm/getWalletHistory':
@@ -43,7 +43,7 @@ const needed: Record<string, string> = {
   'cert/active_list': 'type uuid name',
 
   'transfer_registry/list': 'paymentId state',
-  'transfer_registry/details': 'paymentId state',
+  'transfer_registry/details': 'state',
   'transfer_registry/upload': 'paymentId',
   'transfer_registry/delete': 'success',
   'transfer_registry/send_signed': 'success',

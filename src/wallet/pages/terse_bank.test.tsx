@@ -100,11 +100,14 @@ const ways: Record<string, Way> = {
   },
   wallet_register_transfer: {
     owner: company,
-    async go({ open, tap }) {
+    async go({ open, tap, sees }) {
       chooseFile('salaries.xml', await (await fetch(sample)).arrayBuffer());
       await open('cbr_pm/transfer_registry/import');
       await tap('Добавить файл');
       await tap('Загрузить реестр');
+      await sees('Результат загрузки');
+      await open('cbr_pm/transfer_registry/list');
+      await tap(/Создан/);
       await tap(/^Направить/);
       await agree();
       await tap(/^Направить/);
