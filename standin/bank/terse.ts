@@ -17,19 +17,15 @@ const needed: Record<string, string> = {
   'petition/save': 'petitionId',
   'petition/pre_sign': 'providerType contextId countDocs',
   'petition/sign': 'success needRetry',
-  'petition/signing_state': 'needRetry countSigned externalHandling success',
-  'petition/fraudAcknowledge': 'success',
 
   'cbr_pm/getWalletInfo': 'state balance availableBalance',
+  // Of an open wallet.
   'cbr_pm/getDbWalletState': '',
   'cbr_pm/getBankWalletState': '',
   'cbr_pm/getWalletHistory':
     'operation operationId operationType dateTime amount totalAmount counterpartyId counterpartyAccount counterpartyName',
-  'cbr_pm/blockWallet': '',
-  'notification/unread_count': '',
-  'restrictions/all': 'restrictions code',
+  'notification/unread_count': 'count',
   'sbp/get_qr_data': 'qrcId amount paymentMethodData paymentServiceId additionalData receiverAccount',
-  'client_auth/list': 'authId authType participantId name currentParticipantId',
 
   'esia/result': 'location',
   'esia/init': '',
@@ -38,16 +34,13 @@ const needed: Record<string, string> = {
   'issue/submit': '',
   'issue/getSubject': 'subject',
   'issue/createCertificate': 'result guid',
-  'issue/getCreatedCertificate': 'result',
   'issue/sendCertificate': 'certificateB64 participantId walletId walletStatus',
   'cert/active_list': 'type uuid name',
 
   'transfer_registry/list': 'paymentId state',
   'transfer_registry/details': 'state',
   'transfer_registry/upload': 'paymentId',
-  'transfer_registry/delete': 'success',
   'transfer_registry/send_signed': 'success',
-  'auto-payments/set-operation-send': '',
 };
 
 /** What is left of a reply in a bank that is silent in this way. */
