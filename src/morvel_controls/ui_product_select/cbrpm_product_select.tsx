@@ -5,7 +5,6 @@ import type { CbrPm } from '~/morvel_core/product/cbr_pm';
 import { NONE_PRODUCT, type Product } from '~/morvel_core/product/product';
 import { refreshWallet } from '~/morvel_core/product/refresh_wallet';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
-import { FormController } from '~/ravel_app/controls/element/form_controller';
 import { Ring } from '~/ravel_app/controls/spinner/ring';
 import { UiAmount } from '~/ravel_app/controls/ui_amount/ui_amount';
 import { EventService } from '~/ravel_app/event/event_service';
@@ -26,7 +25,7 @@ type Props = ThemeKey & {
   placeholder?: string;
 };
 
-export class CbrpmProductSelect extends UnSubscriber(FormController(L10n(State<Props>))) {
+export class CbrpmProductSelect extends UnSubscriber(L10n(State<Props>)) {
   private readonly enabled = this.props.items !== undefined && this.props.control !== undefined;
   readonly controller = (this.enabled && this.props.control) || new FormControl<Product>();
   private readonly items = this.props.items ?? new FormControl<readonly Product[]>();

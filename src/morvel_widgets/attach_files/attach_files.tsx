@@ -7,7 +7,6 @@ import { Progress } from '~/morvel_core/progress/progress';
 import { endsWithSession } from '~/morvel_core/session/session_service';
 import { replaceable } from '~/ravel_app/app/replaceable';
 import { isOn } from '~/ravel_app/config/config';
-import { FormController } from '~/ravel_app/controls/element/form_controller';
 import type { FormControl } from '~/ravel_app/forms/form_control';
 import { ApiClient } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -39,13 +38,11 @@ type Props = AttachFilesProps & {
   onRemove?(file: AttachmentInfo): void;
 };
 
-export class OwnAttachFiles extends FormController(State<Props>) {
-  readonly controller = this.props.attachments;
-
+export class OwnAttachFiles extends State<Props> {
   build(): ComponentChildren {
-    const { uploads = [], onRemove } = this.props;
+    const { attachments, uploads = [], onRemove } = this.props;
     const theme = CascadeTheme.of(this, AttachTheme);
-    const files = [...(this.controller.value ?? []), ...uploads];
+    const files = [...(attachments.value ?? []), ...uploads];
     return (
       <ul class={`${css.files} ${files.length > theme.maxLines ? css.long : ''}`} style={AttachTheme.style(theme)}>
         {files.map((file) => (

@@ -1,6 +1,5 @@
 // A button at the end of a text input that switches something on and off, and shows which.
 import type { ComponentChildren } from 'preact';
-import { FormController } from '~/ravel_app/controls/element/form_controller';
 import { InputIcon } from '~/ravel_app/controls/ui_input/input_icon';
 import type { FormControl } from '~/ravel_app/forms/form_control';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
@@ -15,12 +14,10 @@ type Props = ThemeKey & {
   label: string;
 };
 
-export class SwitchIconStream extends FormController(State<Props>) {
-  readonly controller = this.props.control;
-
+export class SwitchIconStream extends State<Props> {
   build(): ComponentChildren {
-    const { iconOn, iconOff, label } = this.props;
-    const on = this.controller.value === true;
+    const { control, iconOn, iconOff, label } = this.props;
+    const on = control.value === true;
     const { color, focusColor: focusedColor } = CascadeTheme.of(this, SwitchIconStreamTheme);
     return (
       <InputIcon
@@ -28,7 +25,7 @@ export class SwitchIconStream extends FormController(State<Props>) {
         label={label}
         pressed={on}
         theme={{ color, focusedColor }}
-        onPressed={() => this.controller.setValue(!on)}
+        onPressed={() => control.setValue(!on)}
       />
     );
   }

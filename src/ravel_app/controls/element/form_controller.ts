@@ -5,8 +5,9 @@ import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import type { State } from '~/toolkit/state';
 
 /**
- * The control starts with `controller.value`, and hears of every value that somebody else sets. What the customer
- * enters it sets itself with `onlyOwner`, so that it doesn't come back.
+ * For a control that keeps the value in a form of its own, as a field does its text: others only read it while they are
+ * drawn. It starts with `controller.value`, and hears of every value that somebody else sets. What the customer enters
+ * it sets itself with `onlyOwner`, so that it doesn't come back.
  */
 export const FormController = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class FormController extends Base {

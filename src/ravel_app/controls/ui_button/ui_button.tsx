@@ -1,9 +1,8 @@
 // The button for what a page, dialog or sheet does: "Далее", "Отмена".
 import type { ComponentChildren } from 'preact';
 import { automationHook } from '~/ravel_app/controls/element/automation_hook';
-import { FormController } from '~/ravel_app/controls/element/form_controller';
 import { Ring } from '~/ravel_app/controls/spinner/ring';
-import { FormControl } from '~/ravel_app/forms/form_control';
+import type { FormControl } from '~/ravel_app/forms/form_control';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
 import css from './ui_button.module.css';
@@ -18,15 +17,13 @@ type Props = ThemeKey & {
   children: ComponentChildren;
 };
 
-export class UiButton extends FormController(State<Props>) {
-  readonly controller = this.props.loading ?? new FormControl<boolean>();
-
+export class UiButton extends State<Props> {
   build(): ComponentChildren {
-    const { name, variant, theme, onPressed, children } = this.props;
+    const { name, variant, theme, loading, onPressed, children } = this.props;
     const light = CascadeTheme.of(this, UiButtonTheme).key?.includes('light');
     const declared = CascadeTheme.of(this, UiButtonTheme, !onPressed && (light ? 'light_readOnly' : 'readOnly'));
     const look = UiButtonTheme.merge({ ...theme, ...(!declared.borderColor && { borderColor: null }) }, declared);
-    const busy = this.controller.value === true;
+    const busy = loading?.value === true;
     return (
       <button
         {...automationHook('ui_button', name ?? variant)}
@@ -47,6 +44,6 @@ export class UiButton extends FormController(State<Props>) {
 
   /** Asks the value itself: a second press may come before the busy look is drawn. */
   private readonly press = (): void => {
-    if (this.controller.value !== true) this.props.onPressed?.();
+    if (this.props.loading?.value !== true) this.props.onPressed?.();
   };
 }

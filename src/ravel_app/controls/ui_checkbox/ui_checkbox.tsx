@@ -1,7 +1,6 @@
 // A box to tick, with its label.
 import type { ComponentChildren } from 'preact';
 import { replaceable } from '~/ravel_app/app/replaceable';
-import { FormController } from '~/ravel_app/controls/element/form_controller';
 import { FormElement } from '~/ravel_app/controls/element/form_element';
 import { fieldAttributes } from '~/ravel_app/controls/ui_label/field_attributes';
 import type { FormControl } from '~/ravel_app/forms/form_control';
@@ -21,11 +20,9 @@ type Props = ThemeKey & {
   children?: ComponentChildren;
 };
 
-export class OwnCheckbox extends FormController(FormElement(State<Props>)) {
-  readonly controller = this.props.control;
-
+export class OwnCheckbox extends FormElement(State<Props>) {
   build(): ComponentChildren {
-    const { children } = this.props;
+    const { control, children } = this.props;
     return (
       <label ref={this.nodeRef} class={css.choice} style={this.bindTheme()}>
         <span class={choiceCss.line}>
@@ -33,7 +30,7 @@ export class OwnCheckbox extends FormController(FormElement(State<Props>)) {
             {...fieldAttributes(this, 'ui_checkbox')}
             {...this.kind()}
             type="checkbox"
-            checked={this.controller.value === true}
+            checked={control.value === true}
             onChange={this.change}
           />
         </span>
@@ -53,8 +50,9 @@ export class OwnCheckbox extends FormController(FormElement(State<Props>)) {
 
   private readonly change = ({ currentTarget }: { currentTarget: HTMLInputElement }): void => {
     const { checked } = currentTarget;
-    if (this.props.onChanged) this.props.onChanged(checked);
-    else this.controller.setValue(checked, { onlyOwner: true });
+    const { control, onChanged } = this.props;
+    if (onChanged) onChanged(checked);
+    else control.setValue(checked, { onlyOwner: true });
     // What was wrong with it may be no more. What is wrong elsewhere still is.
     if (this.hasError) nearest(this, FormErrors)?.clearErrors(this.props.name);
     // The browser has ticked the box already; it goes back where the value stayed.

@@ -1,7 +1,6 @@
 // A date field that looks like a select; a tap opens a dialog with a calendar.
 import type { ComponentChildren } from 'preact';
 import { replaceable } from '~/ravel_app/app/replaceable';
-import { FormController } from '~/ravel_app/controls/element/form_controller';
 import { FormElement } from '~/ravel_app/controls/element/form_element';
 import { fieldAttributes } from '~/ravel_app/controls/ui_label/field_attributes';
 import selectCss from '~/ravel_app/controls/ui_select/ui_select.module.css';
@@ -27,13 +26,12 @@ type Props = ThemeKey & {
 const prompt = 'Выберите дату';
 const lastDate = new Date(2050, 0, 1);
 
-class OwnDatePicker extends FormController(FormElement(State<Props>)) {
-  readonly controller = this.props.control;
+class OwnDatePicker extends FormElement(State<Props>) {
   private dialog: Route<Date> | undefined;
 
   build(): ComponentChildren {
     const { placeholder = prompt } = this.props;
-    const { value } = this.controller;
+    const { value } = this.props.control;
     const theme = CascadeTheme.of(this, UiDatePickerTheme);
     const { padding, lineColor, focusLineColor, iconColor } = theme;
     const own = { padding, lineColor, focusLineColor, iconColor };
@@ -65,7 +63,7 @@ class OwnDatePicker extends FormController(FormElement(State<Props>)) {
 
   private readonly openDatePicker = async (): Promise<void> => {
     const { firstDate } = this.props;
-    const { value } = this.controller;
+    const { value } = this.props.control;
     this.dialog = dateDialog(prompt, {
       bounds: { min: firstDate, max: lastDate },
       selected: value,
@@ -77,7 +75,7 @@ class OwnDatePicker extends FormController(FormElement(State<Props>)) {
     const date = await picked;
     this.dialog = undefined;
     this.redraw();
-    if (date) this.controller.setValue(date);
+    if (date) this.props.control.setValue(date);
   };
 }
 

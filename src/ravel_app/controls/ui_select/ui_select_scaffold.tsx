@@ -1,7 +1,5 @@
 // The base of fields whose value is chosen from a list: subclasses draw the closed field and the rows.
 import { type ComponentChildren, createRef } from 'preact';
-import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
-import { FormController } from '~/ravel_app/controls/element/form_controller';
 import { FormElement } from '~/ravel_app/controls/element/form_element';
 import { fieldAttributes } from '~/ravel_app/controls/ui_label/field_attributes';
 import { UiPopup } from '~/ravel_app/controls/ui_popup/ui_popup';
@@ -24,7 +22,7 @@ export type SelectProps = ThemeKey & {
 };
 
 /** A subclass with more props declares them: `declare readonly props: SelectProps & { placeholder: string }`. */
-export abstract class UiSelectScaffold extends UnSubscriber(FormController(FormElement(State<SelectProps>))) {
+export abstract class UiSelectScaffold extends FormElement(State<SelectProps>) {
   readonly controller = this.props.control;
   /** The arrow of a select that can be opened. */
   protected icon = 'arrow_down';
@@ -46,11 +44,6 @@ export abstract class UiSelectScaffold extends UnSubscriber(FormController(FormE
   /** The select's states, by the names that themes have for them. */
   protected get states() {
     return [this.props.enabled === false && 'readOnly', this.hasError && 'error'] as const;
-  }
-
-  override initState(): void {
-    super.initState();
-    this.subscriptions.add(this.props.items.valueChanges.subscribe(() => this.redraw()));
   }
 
   build(): ComponentChildren {

@@ -1,7 +1,6 @@
 // The products in the selector's sheet. They can come, or be read anew, while the customer looks.
 import type { ComponentChildren } from 'preact';
 import type { Product } from '~/morvel_core/product/product';
-import { FormController } from '~/ravel_app/controls/element/form_controller';
 import type { FormControl } from '~/ravel_app/forms/form_control';
 import { L10n } from '~/ravel_app/localization/l10n';
 import type { CompleteOf } from '~/ravel_app/themes/define_theme';
@@ -19,12 +18,10 @@ type Props = {
   onChoose(product: Product): void;
 };
 
-export class ProductList extends L10n(FormController(State<Props>)) {
-  readonly controller = this.props.items;
-
+export class ProductList extends L10n(State<Props>) {
   build(): ComponentChildren {
-    const { control, placeholder, theme, onChoose } = this.props;
-    const products = this.controller.value ?? [];
+    const { items, control, placeholder, theme, onChoose } = this.props;
+    const products = items.value ?? [];
     if (products.length === 0) return <p class={css.none}>{this.l10n('noAccounts')}</p>;
     const activeValue = control.value;
     return products.map((product) => (

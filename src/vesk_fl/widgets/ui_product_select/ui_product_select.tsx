@@ -4,7 +4,6 @@ import type { ProductSelectProps } from '~/morvel_controls/ui_product_select/ui_
 import type { Product } from '~/morvel_core/product/product';
 import { dialogRoute } from '~/morvel_widgets/layout/dialog_route';
 import { LayoutBottomSheet } from '~/morvel_widgets/layout/layout_bottom_sheet';
-import { FormController } from '~/ravel_app/controls/element/form_controller';
 import { FormElement } from '~/ravel_app/controls/element/form_element';
 import { fieldAttributes } from '~/ravel_app/controls/ui_label/field_attributes';
 import { Icon } from '~/ravel_app/icons/icon';
@@ -18,8 +17,7 @@ import { RowItem } from './row_item';
 import css from './ui_product_select.module.css';
 import { VeskFlUiProductSelectTheme } from './ui_product_select_theme';
 
-export class VeskFlUiProductSelect extends L10n(FormController(FormElement(State<ProductSelectProps>))) {
-  readonly controller = this.props.control;
+export class VeskFlUiProductSelect extends L10n(FormElement(State<ProductSelectProps>)) {
   private sheet: Route<Product> | undefined;
 
   private get theme() {
@@ -30,7 +28,7 @@ export class VeskFlUiProductSelect extends L10n(FormController(FormElement(State
 
   build(): ComponentChildren {
     const { theme } = this;
-    const { enabled = true, placeholder = this.l10n(theme.placeholder) } = this.props;
+    const { control, enabled = true, placeholder = this.l10n(theme.placeholder) } = this.props;
     return (
       // A combo box, since a plain button with a label wouldn't have its product read out.
       <button
@@ -45,7 +43,7 @@ export class VeskFlUiProductSelect extends L10n(FormController(FormElement(State
         disabled={!enabled}
         onClick={this.choose}
       >
-        <RowItem product={this.controller.value} placeholder={placeholder} theme={theme} />
+        <RowItem product={control.value} placeholder={placeholder} theme={theme} />
         {enabled && <Icon class={css.arrow} name="arrow_down" size={theme.iconSize} />}
       </button>
     );
@@ -82,6 +80,6 @@ export class VeskFlUiProductSelect extends L10n(FormController(FormElement(State
     const product = await chosen;
     this.sheet = undefined;
     this.redraw();
-    if (product) this.controller.setValue(product);
+    if (product) control.setValue(product);
   };
 }
