@@ -6,7 +6,8 @@ import { PetitionService } from '~/morvel_core/petitions/petition_service';
 import { StandardProgress } from '~/morvel_core/progress/standard_progress';
 import { DialogLayout } from '~/morvel_widgets/layout/dialog_layout';
 import { dialogRoute } from '~/morvel_widgets/layout/dialog_route';
-import { News, type Place, readingTime } from '~/morvel_widgets/outcomes/news';
+import { News, type Place } from '~/morvel_widgets/outcomes/news';
+import { ignoreBack } from '~/morvel_widgets/outcomes/telling';
 import { documentName, takeOver } from '~/morvel_widgets/outcomes/under_way';
 import type { Outcome } from '~/morvel_widgets/outcomes/undertakings';
 import { OtpHandler } from '~/otp_handler/otp_handler';
@@ -18,7 +19,6 @@ import type { ServerErrorList } from '~/ravel_app/forms/form_error';
 import { Injector } from '~/ravel_app/injector/injector';
 import { getErrorMessage } from '~/ravel_app/localization/error_message';
 import { L10n } from '~/ravel_app/localization/l10n';
-import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { dictionary } from '~/toolkit/dictionary';
 import { notOpened } from '~/toolkit/log_failure';
@@ -109,7 +109,7 @@ export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
     const { name } = this.confirmation.step;
     if (name === 'signing') {
       // First the customer gets to read what leaving now means, also one who has pressed twice.
-      Injector.find(NavigatorKey)?.currentState.ignoreBack(readingTime);
+      ignoreBack();
       this.confirmation.check();
       return false;
     }
