@@ -66,4 +66,4 @@ function leaveOut(told: unknown, silence: Silence, isKept: (key: string, value: 
   return Object.fromEntries(entries);
 }
 
-const hasContent = (_key: string, value: unknown) => value != null && value !== '' && String(value) !== '';
+const hasContent = (_key: string, value: unknown) => String(value ?? '') !== '';
