@@ -1,6 +1,10 @@
 // All tests share the browser's one clipboard, also those of other files: one at a time has it.
+import { setTimeout } from 'node:timers/promises';
 
-/** @type {Promise<void>} */
+/** Whoever hasn't given it back by then has failed, in milliseconds. */
+const patience = 60_000;
+
+/** @type {Promise<unknown>} */
 let free = Promise.resolve();
 let give = () => {};
 
@@ -9,10 +13,10 @@ export async function takeClipboard() {
   const before = free;
   /** @type {() => void} */
   let end = () => {};
-  free = new Promise((resolve) => {
+  free = new Promise((/** @type {(value?: unknown) => void} */ resolve) => {
     end = resolve;
   });
-  await before;
+  await Promise.race([before, setTimeout(patience, undefined, { ref: false })]);
   give = end;
 }
 
