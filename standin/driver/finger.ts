@@ -48,7 +48,7 @@ async function placeInView(element: Element): Promise<{ x: number; y: number }> 
     const seen = `${x} ${y} ${width} ${height}`;
     const isStill = seen === last;
     last = seen;
-    if (!isStill || document.getAnimations().some((each) => isMove(each, element))) continue;
+    if (!isStill || document.getAnimations().some(isMove)) continue;
     const place = { x: x + width / 2, y: y + height / 2 };
     over = document.elementFromPoint(place.x, place.y);
     if (isPartOf(element, over)) return place;
@@ -58,11 +58,11 @@ async function placeInView(element: Element): Promise<{ x: number; y: number }> 
   throw new Error(`${nameOf(element)} never stands still in view. Over it lies ${over ? nameOf(over) : 'nothing'}`);
 }
 
-/** Spinners go on for ever, and a message that fades moves nothing but itself. */
-const isMove = ({ effect, playState }: Animation, element: Element) =>
+/** Spinners go on for ever, and a message that fades moves nothing. */
+const isMove = ({ effect, playState }: Animation) =>
   playState === 'running' &&
   Number.isFinite(effect?.getComputedTiming().endTime) &&
-  (effect as KeyframeEffect).target?.contains(element);
+  !(effect as KeyframeEffect).target?.matches('[role="status"]');
 
 /** A press on a label is one on its field. */
 const isPartOf = (element: Element, met: Element | null) =>
