@@ -65,7 +65,7 @@ async function composeByLetters(begun: string, rest: string): Promise<void> {
 }
 
 /** The keyboard goes on with the word before the caret, as the field shows it, and gives that. */
-function takeUpWord(field: TextField): string {
+export function takeUpWord(field: TextField): string {
   const end = field.selectionEnd ?? 0;
   const [word = ''] = /[\p{L}\d]*$/u.exec(field.value.slice(0, end)) ?? [];
   field.setSelectionRange(end - word.length, end);

@@ -8,7 +8,7 @@ import {
 } from '~/ravel_app/controls/masks/input_kinds';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { mount } from '~standin/driver/mount';
-import { commit, compose } from '~standin/driver/thumbs';
+import { commit, compose, takeUpWord } from '~standin/driver/thumbs';
 import { UiInput } from './ui_input';
 
 const formatters = [roundedTimeInputFormatter, phoneCombinedInputFormatter('account')];
@@ -30,12 +30,9 @@ const keyboards: Record<string, (text: string, field: Field) => Promise<unknown>
     for (const character of text) await (character === '<' ? press('<') : commit(character));
   },
   'composes a word': (text) => composeOn('', text),
-  'takes up the word before the caret': async (text, field) => {
-    const { value, selectionStart, selectionEnd } = field;
-    const [word = ''] = (selectionStart === selectionEnd && /\d*$/.exec(value)) || [];
-    if (word) field.setSelectionRange(value.length - word.length, value.length);
-    await composeOn(word, text);
-  },
+  // None where something is selected, as a "0" is that says there is no number.
+  'takes up the word before the caret': (text, field) =>
+    composeOn(field.selectionStart === field.selectionEnd ? takeUpWord(field) : '', text),
   'completes the word half way': async (text) => {
     const begun = text.slice(0, text.length / 2).replace(/<.*/, '');
     await composeOn('', begun);
