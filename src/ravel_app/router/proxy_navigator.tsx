@@ -112,8 +112,6 @@ export class ProxyNavigator extends NavigatorState<Props> {
       if (canActivate) return Object.assign(pages.routeOf(page, args), { asked });
       if (redirectTo === undefined) return undefined;
       const next = dictionary({ guardChecked: true, next: name }, redirectArgs);
-      // Tells how the refused page would have opened, not the page in its place.
-      delete next.isModal;
       isKept = () => true;
       return pages.routeOf(await pages.load(pages.find(redirectTo)), next);
     };
