@@ -4,7 +4,6 @@ export const texts = {
     phone: {
       title: 'Подтверждение номера телефона',
       message: 'На номер мобильного телефона {phone} отправлено SMS с кодом № {otpNumber}',
-      messageWithoutNumber: 'На номер мобильного телефона {phone} отправлено SMS с кодом',
       codeLabel: 'Введите код подтверждения',
       workingTimer: 'Время действия кода:',
       cancelTimer: 'Запросить новый код',
