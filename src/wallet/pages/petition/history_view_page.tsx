@@ -25,6 +25,7 @@ export class PaymentHistoryPage extends Page<{ payment: Pick<Payment, 'history'>
     const typeName = history.operationType?.() ?? `walletOperationTypes.${operationType.toUpperCase()}`;
     this.operation = {
       ...operation,
+      amount,
       isIncoming: amount > 0,
       operationType: this.l10nOptional(typeName),
     };
