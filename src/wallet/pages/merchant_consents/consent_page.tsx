@@ -1,7 +1,6 @@
 // The page on which the customer gives one consent, or withdraws it.
 import type { ComponentChildren } from 'preact';
 import { CustomerService } from '~/morvel_core/customers/customer_service';
-import { remind, underWay } from '~/morvel_widgets/outcomes/under_way';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { HtmlText } from '~/ravel_app/html/html_text';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -12,7 +11,6 @@ import { type AuthDto, ClientAuthService, consentName } from '~/wallet/core/paym
 import type { Step } from '~/wallet/core/platform/steps';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { AgreementForm } from '~/wallet/widgets/agreement_form';
-import { ResultView } from '~/wallet/widgets/result/result_view';
 import { ConsentForm } from './consent_form';
 
 /** Opened with the consent as "authDto", and with "add" to give it. Ends with {"success": true} once that is done. */
@@ -27,20 +25,7 @@ export class WalletChangeClientAuthEditPage extends ConsentForm {
     return this.params.add === true;
   }
 
-  /** Nothing while the same is being done already. */
-  get accept(): (() => void) | undefined {
-    const { busy, changes, confirm } = this;
-    return !busy.value && changes && underWay(changes) ? undefined : confirm;
-  }
-
-  /** The customer has done it on another page, or has left it while it was on its way. */
-  get isDone(): boolean {
-    const { authDto, busy, isAdd } = this;
-    if (!authDto || busy.value) return false;
-    return Injector.get(ClientAuthService).findSigned(Injector.get(WalletState), authDto) === isAdd;
-  }
-
-  get successText(): string {
+  protected get successText(): string {
     return this.l10n(this.isAdd ? 'done_add' : 'done_delete');
   }
 
@@ -55,7 +40,6 @@ export class WalletChangeClientAuthEditPage extends ConsentForm {
 
   onInitPage(): void {
     if (!this.authDto) routeOf(this)?.close();
-    remind(this.changes);
   }
 
   override serializeFields(): Dictionary {
@@ -80,17 +64,14 @@ export class WalletChangeClientAuthEditPage extends ConsentForm {
 
   protected showSuccess(): void {
     Toast.of(this).show(this.successText);
-    this.close();
+    routeOf(this)?.close({ success: true });
   }
-
-  readonly close = (): void => routeOf(this)?.close({ success: true });
 }
 
 class ConsentView extends BLocBuilder<WalletChangeClientAuthEditPage> {
   build(): ComponentChildren {
-    const { authDto, isAdd, isDone, successText, agree, busy, accept, close, l10n } = this.state;
+    const { authDto, isAdd, agree, busy, confirm, l10n } = this.state;
     if (!authDto) return null;
-    if (isDone) return <ResultView text={successText} onDone={close} />;
     const { authType, name, currentParticipantId } = authDto;
     const args = {
       bankName: currentParticipantId ? l10n('wallet_access_contract_bankName') : name,
@@ -104,7 +85,7 @@ class ConsentView extends BLocBuilder<WalletChangeClientAuthEditPage> {
         name="agree"
         label={l10n('agreeCheckbox')}
         accept={l10n('confirmButton')}
-        onAccept={accept}
+        onAccept={confirm}
         busy={busy}
       >
         <HtmlText text={l10n(`${authType}.onboarding_${isAdd ? 'add' : 'delete'}`)} args={args} />
