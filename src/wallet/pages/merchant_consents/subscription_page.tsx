@@ -127,8 +127,8 @@ export class WalletCreateSubscriptionEditPage extends ConsentForm {
     this.bloc = SuccessView;
   }
 
-  protected override tellOthers(wallet: WalletState): void {
-    super.tellOthers(wallet);
+  protected override tellOthers(): void {
+    super.tellOthers();
     Injector.get(NativeService).callMethod('c2blFinished');
   }
 
