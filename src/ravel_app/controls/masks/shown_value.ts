@@ -21,7 +21,7 @@ function isSame(shown: unknown, value: unknown): boolean {
 }
 
 /** Blanks, hyphens, brackets and the like. What stands for hidden digits, as "*" does, is none. */
-const separators = /[\s\p{Pd}\p{Ps}\p{Pe}\p{Cf}+./:№]/gu;
+const separators = /[\s\p{Pd}\p{Ps}\p{Pe}\p{Cf}+./:]/gu;
 
 const ownCharacters = (value: unknown): string =>
   String(value)
