@@ -86,7 +86,6 @@ class OwnInput extends UnSubscriber(FormController(FormElement(State<Props>))) {
     const { mask, keyboardType, nullMaxLines, obscureText: isSecret } = this.kind;
     this.text.mask = mask && maxLength ? limited(mask, maxLength) : mask;
     this.text.maxLength = maxLength;
-    this.text.typedOver.isAmount = typeof this.kind.strToValue('0') === 'number';
     const { draft } = this.text;
     const floats = theme.placeholderType === 'float' && placeholder;
 
