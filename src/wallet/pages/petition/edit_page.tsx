@@ -88,12 +88,6 @@ export abstract class PaymentEditPage extends PetitionForm(State<PaymentProps>) 
     if (checksAll || found.length === 0) this.validateFields();
   }
 
-  override deserializeFields(fields: Dictionary): void {
-    super.deserializeFields(fields);
-    // Some servers write 0 where there is none, and the customer would have to delete it first.
-    if (this.amount.value === 0 && !this.isHandedOver) this.amount.setValue(undefined);
-  }
-
   override serializeFields(): Dictionary {
     const { identity } = Injector.get(WalletState);
     const customer = { fingerprint: identity.getFingerprint(), participantId: identity.getParticipantId() };
