@@ -128,6 +128,7 @@ test.each<[string, (customer: Customer) => Promise<void>, sees: string, count: [
       vi.advanceTimersByTime(122_000);
       await enter(code);
       await sees('Код неверный или устарел');
+      await userEvent.keyboard(code());
       bank.failNext(paths.preSign, limit);
       await tap('Отправить повторно');
       await sees('Превышен лимит');
