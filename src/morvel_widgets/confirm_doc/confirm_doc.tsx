@@ -273,10 +273,8 @@ export const ConfirmDoc = {
    * then the answer is true. The promise settles after all that.
    */
   async open(opener: Context, petition: Petition): Promise<boolean> {
-    if (routeOf(opener)?.hiddenBy) {
-      await inSight(opener);
-      if (!opener.mounted) return false;
-    }
+    await inSight(opener);
+    if (!opener.mounted) return false;
     const form = opener instanceof PetitionForm ? opener : nearest(opener, PetitionForm);
     const service = form?.petitionService ?? Injector.get(PetitionService);
     const dialog = dialogRoute<boolean>(
