@@ -52,11 +52,6 @@ export abstract class PaymentEditPage extends PetitionForm(State<PaymentProps>) 
     return String(this.data.code);
   }
 
-  /** Whether it was filled in elsewhere, and no form is shown. */
-  get isHandedOver(): boolean {
-    return false;
-  }
-
   /** As last known. */
   get wallet(): CbrPm | undefined {
     return Injector.get(WalletState).getLastWalletState();

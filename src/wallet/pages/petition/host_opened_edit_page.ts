@@ -12,7 +12,8 @@ import { PaymentEditPage } from './edit_page';
 import { popErrors, withOutEdit } from './host_opened';
 
 export abstract class HostOpenedEditPage extends PaymentEditPage {
-  override get isHandedOver(): boolean {
+  /** Whether it was filled in elsewhere, and no form is shown. */
+  get isHandedOver(): boolean {
     return withOutEdit(this);
   }
 
