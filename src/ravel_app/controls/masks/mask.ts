@@ -149,10 +149,10 @@ export function plain(max: number): Mask {
 /** How a masked field shows a form value; nothing, and a value that the mask refuses, give the empty field's text. */
 export function written(inner: Mask, value: unknown): string {
   // Without an exponent, whose digits are no digits of the value, and without what computing leaves in the last ones:
-  // 0.7999999999999999 is 0.8. Nor is a part of a kopeck money.
+  // 0.7999999999999999 is 0.8.
   const text =
     typeof value === 'number'
-      ? value.toLocaleString('en', { useGrouping: false, maximumFractionDigits: 6 }).replace(/(?<=\.\d\d)\d+/, '')
+      ? value.toLocaleString('en', { useGrouping: false, maximumFractionDigits: 6 })
       : String(value ?? '');
   return inner(caretAtEnd(''), caretAtEnd(text)).text;
 }

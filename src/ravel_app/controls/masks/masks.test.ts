@@ -275,7 +275,7 @@ describe('tables', () => {
   it('shows form values', () => {
     expect(
       [1234.5, 0.125, 0.7999999999999999, 5e-17, 'null', undefined].map((value) => written(amount, value)),
-    ).toEqual(['1 234.5', '0.12', '0.8', '0', '', '']);
+    ).toEqual(['1 234.5', '', '0.8', '0', '', '']);
     expect([written(phone, '79123456789'), written(phone, null)]).toEqual(['+7 (912) 345 67 89', '+7 ']);
     expect(written(roundedTime, '09:00')).toBe('09:00');
   });

@@ -15,8 +15,8 @@ export function shownValue({ mask, strToValue }: UiInputFormatter, value: unknow
 
 /** Only separators and a phone's country prefix may differ. */
 function isSame(shown: unknown, value: unknown): boolean {
-  // A part of a kopeck is no money: the form takes the amount that is shown.
-  if (typeof shown === 'number') return Math.abs(shown - Number(value)) < 0.01;
+  // Computing leaves something in the last digits of an amount.
+  if (typeof shown === 'number') return Math.abs(shown - Number(value)) < 0.000001;
   return ownCharacters(shown) === ownCharacters(value);
 }
 
