@@ -60,12 +60,8 @@ function wholeNumber(text: string): number | undefined {
   return plain !== '' && Number.isSafeInteger(value) ? value : undefined;
 }
 
-/** The only e-mail address in a text that was copied, such as "Анна <anna@mail.ru>"; else all of the text. */
-function addressIn(text: string): string {
-  const visible = text.replace(/\p{Cf}/gu, '').trim();
-  const [address, ...others] = visible.split(/[\s<>()[\],;:"“”„«»/?!]+/).filter((word) => /.@.+\../.test(word));
-  return address && others.length === 0 ? address.replace(/\.+$/, '') : visible;
-}
+/** Keyboards put a blank behind a suggested address, and messengers invisible signs around a copied one. */
+const visible = (text: string) => text.replace(/\p{Cf}/gu, '').trim();
 
 const numeric = (key: InputKind, mask: Mask, strToValue: (text: string) => unknown): UiInputFormatter => ({
   key,
@@ -82,7 +78,7 @@ export const builtInKinds: readonly UiInputFormatter[] = [
   numeric('phone', phone, onlyDigits),
   numeric('phonePlus', phone, unchanged),
   { key: 'password', obscureText: true, strToValue: unchanged },
-  { key: 'email', keyboardType: 'email', strToValue: addressIn, onFocusChange: addressIn },
+  { key: 'email', keyboardType: 'email', strToValue: visible, onFocusChange: visible },
   numeric('integer', digits, wholeNumber),
   numeric('stringInteger', digits, withoutBlanks),
   { key: 'amount', mask: amount, keyboardType: 'decimal', strToValue: amountOf, onFocusChange: tidyAmount },

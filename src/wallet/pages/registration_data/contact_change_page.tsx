@@ -21,7 +21,7 @@ import css from './registration_data.module.css';
 
 const field = 'otpInput';
 /** One address, with Cyrillic domains too. */
-const address = /^[^\s,;@]*[а-яёa-z0-9+_.-]@[а-яёa-z0-9.-]+\.[а-яёa-z][^\s,;@]*$/i;
+const address = /^[^\s,;:<>@]*[а-яёa-z0-9+_.-]@[а-яёa-z0-9.-]+\.[а-яёa-z][а-яёa-z0-9-]*$/i;
 
 /** Opened with a `ContactChange` as "change". */
 export class ContactChangePage extends FormErrors(ElementsRef(Page)) {

@@ -136,7 +136,7 @@ test('an address is proven by a link; a company can have several, and deletes no
   await sees('1027700000020');
   expect(page.getByRole('button', { name: /Удалить|Паспорт/ }).elements()).toEqual([]);
   await tap('Добавить адрес электронной почты');
-  for (const wrong of ['buh@romashka', 'buh@1-romashka.ru, dir@1-romashka.ru', 'buh@1-romashka.rudir@1-romashka.ru']) {
+  for (const wrong of ['buh@romashka', '<buh@1-romashka.ru>', 'buh@1-romashka.rudir@1-romashka.ru']) {
     await fill({ [email]: wrong });
     await tap('Подтвердить');
     await expect.poll(errors).toEqual(['Неверный формат e-mail']);
@@ -148,7 +148,7 @@ test('an address is proven by a link; a company can have several, and deletes no
   await tap('Подтвердить');
   await expect.poll(() => later(errors)).toEqual(['Письмо не доставлено']);
   await tap('Отмена');
-  await fill({ [email]: 'Бухгалтер <\u200bbuh@1-romashka.ru>.' });
+  await fill({ [email]: '\u200bbuh@1-romashka.ru ' });
   // Who follows the link is in another app meanwhile, where connections break.
   bank.failNext(path('otp-email/state'), { lost: 'half' });
   await tap('Подтвердить');
