@@ -201,6 +201,7 @@ test('a value that a page writes is shown whole, or not at all and not sent eith
     ['amount', -5, '', undefined],
     ['amount', 123456789012345, '', undefined],
     ['phone', '89161234567', '+7 (916) 123 45 67', '79161234567'],
+    ['phone', '', '+7 ', ''],
     ['walletPhoneAndAccount', '8(495)1234567', '+7 (495) 123 45 67', '+74951234567'],
     ['walletPhoneAndAccount', '+7(916)1234567', '+7 (916) 123 45 67', '+79161234567'],
     ['walletPhoneAndAccount', '+998901234567', '', undefined],
