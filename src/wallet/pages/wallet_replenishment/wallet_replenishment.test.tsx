@@ -52,6 +52,27 @@ test('a person brings money into a wallet of which a part is arrested', async ()
   expect(routes()).toEqual(['summary', `cbr_pm/details/${person.walletId}`]);
 });
 
+test('the account has what is left in it, also while the wallet’s balance can’t be read without a password', async () => {
+  const { open, tap, fill, enterCode, sees, told } = await startModule({ owner: person });
+  await open(`cbr_pm/details/${person.walletId}`);
+  await tap('Пополнение');
+  await fill({ Сумма: '500.5' });
+  await tap('Продолжить');
+  await fill({ Пароль: person.password ?? '' });
+  await tap('Продолжить');
+  await sees('Номер счета цифрового рубля получателя');
+  await tap('Подтвердить');
+  Injector.get(WalletState).service.closeUser();
+  await enterCode();
+  await sees('Пополнение выполнено');
+  await tap('Готово');
+  await tap('Пополнение');
+  await expect
+    .element(page.getByRole('combobox', { name: 'Счет списания' }), { timeout: 10_000 })
+    .toHaveTextContent('1 000,00 ₽');
+  expect(told('needPassword')).toEqual([]);
+});
+
 test('a document that names another account than the only one leaves the choice to the customer', async () => {
   const { bank, open, tap, fill, errors, sees } = await startModule({ owner: { ...person, password: undefined } });
   await open(`petition/${type}`);
