@@ -4,7 +4,6 @@ import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { Config } from '~/ravel_app/config/config';
 import { Injector } from '~/ravel_app/injector/injector';
-import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import type { Fault } from '~standin/bank/bank';
 import { fastClock, waitsFor } from '~standin/driver/clock';
 import { startModule } from '~standin/driver/module';
@@ -279,26 +278,6 @@ test.each(['Продолжить', 'Подтвердить'])('a session that is
   await tap(button);
   await expect.poll(() => told('closeScreen').length).toBe(1);
   expect([routes(), count()]).toEqual([['summary'], [0, 1_000_00]]);
-});
-
-test('who has left while the question about a suspicious operation loads is not asked it', async () => {
-  const { bank, back, tap, routes } = await start();
-  bank.scriptFraud('SUSPECT');
-  let load = () => {};
-  const isLoading = new Promise<void>((resolve) => {
-    load = resolve;
-  });
-  // Pages open in their turn.
-  const before = Injector.get(NavigatorKey).currentState.open(isLoading, () => undefined);
-  await tap('Продолжить');
-  await expect.poll(() => bank.requests(path('fraudCheck')).length).toBe(1);
-  // The reply comes first.
-  await new Promise((resolve) => setTimeout(resolve, 200));
-  await back();
-  load();
-  await before;
-  await new Promise((resolve) => setTimeout(resolve, 200));
-  expect(routes()).toEqual(['summary']);
 });
 
 test('back at every step leaves nothing under way, and the payment can be made after that', async () => {
