@@ -46,3 +46,16 @@ export function closePages(beginning: string): void {
     if (route.settings.name?.startsWith(beginning)) route.close();
   }
 }
+
+/**
+ * Where the page was opened more than once, the others go, with their dialogs: what is begun on this one would be done
+ * once more there, or undone.
+ */
+export function closeCopies(context: Context): void {
+  const own = routeOf(context);
+  let isCopy = false;
+  for (const route of Injector.get(NavigatorKey).currentState.routes) {
+    if (route.look === 'page') isCopy = route !== own && route.settings.name === own?.settings.name;
+    if (isCopy) route.close();
+  }
+}
