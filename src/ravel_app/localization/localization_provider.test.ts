@@ -1,5 +1,5 @@
 // The language is the saved one, else the phone's, else the default; each change is told once.
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { LocalizationProvider } from './localization_provider';
 
 test.each([
@@ -14,10 +14,22 @@ test.each([
   expect(new LocalizationProvider(platform, ['ru', 'en', 'he']).languageCode).toBe(language);
 });
 
-test('a change is told, the same language again is not', () => {
+test('a change is told, the same language again is not', async () => {
   const localization = new LocalizationProvider({ preferences: new Map(), locale: 'ru_RU' });
   const heard: string[] = [];
   localization.changed.subscribe((language) => heard.push(`${language} ${localization.languageCode}`));
-  for (const language of ['ru', 'en', 'en', 'ru']) localization.setLocale(language);
+  for (const language of ['ru', 'en', 'en', 'ru']) await localization.setLocale(language);
   expect(heard).toEqual(['en en', 'ru ru']);
+});
+
+test('pages that wait for texts from outside ask once, and open without them when they hang', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const localization = new LocalizationProvider({ preferences: new Map(), locale: 'ru_RU' });
+  localization.download = vi.fn(() => new Promise<undefined>(() => {}));
+  const pages = Promise.all([localization.load(), localization.load()]);
+  await vi.advanceTimersByTimeAsync(5_000);
+  await pages;
+  await localization.load();
+  expect(localization.download).toHaveBeenCalledTimes(1);
 });
