@@ -76,6 +76,20 @@ test('a code can be entered also where the bank leaves out its number', async ()
   await expect.poll(() => sms.length).toBe(2);
 });
 
+test('a number that another bank has told the platform since the page was opened stays', async () => {
+  const { bank, open, tap, fill, enterCode, saved, sms } = await start();
+  const data = path('cbr_pm/getRegistrationData');
+  bank.changeReplies(data, (told) => ({ ...(told as object), phones: [] }));
+  await open(`petition/wallet_change_registration_data/${person.walletId}`);
+  await tap('Добавить номер телефона');
+  bank.changeReplies(data, (told) => told);
+  await fill({ [phone]: '9005554433' });
+  await tap('Подтвердить');
+  await expect.poll(() => sms.length).toBe(1);
+  await enterCode();
+  await expect.poll(saved).toMatchObject([{ newPhones: ['+79001234567', '+79005554433'] }]);
+});
+
 test('a number that is there already isn’t added a second time: both would go with one', async () => {
   const { tap, fill, enterCode, sees, saved, sms } = await start();
   await tap('Добавить номер телефона');
