@@ -8,6 +8,7 @@ import { normalizePhone } from '~/morvel_core/utils/text_utils';
 import { ConfirmDoc } from '~/morvel_widgets/confirm_doc/confirm_doc';
 import { ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
+import { News } from '~/morvel_widgets/outcomes/news';
 import { underWay } from '~/morvel_widgets/outcomes/under_way';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { ShownAccount } from '~/ravel_app/controls/masks/display_formatters';
@@ -59,6 +60,12 @@ export class RegistrationDataPage extends PetitionForm(State) {
   }
 
   onInitPage(): void {
+    this.show();
+    // What comes of a change that the customer has left is shown here once it is known.
+    News.of(contactsName)?.work.add(this.show);
+  }
+
+  private readonly show = (): void => {
     this.subscriptions.add(
       this.load().subscribe({
         next: (registered) => {
@@ -71,7 +78,7 @@ export class RegistrationDataPage extends PetitionForm(State) {
         },
       }),
     );
-  }
+  };
 
   private load(): Observable<RegistrationData> {
     const wallet = Injector.get(WalletState);
