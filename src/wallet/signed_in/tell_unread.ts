@@ -2,6 +2,7 @@
 import { NobodyKnows } from '~/morvel_core/api_client/failures';
 import { News } from '~/morvel_widgets/outcomes/news';
 import { forget, remembered, type Undertaking, written } from '~/morvel_widgets/outcomes/undertakings';
+import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
@@ -10,6 +11,9 @@ import { refreshMoneyIfOpen } from './refresh_money';
 
 /** They have read that nobody knows how it ended, and are told once more when somebody does. */
 const isUnsure = ({ outcome }: Undertaking) => outcome?.name === 'unknown';
+
+/** For lists that can have been read before the bank was done. */
+const listChanges = ['afterUpdateClientAuth', 'afterUpdateAutoPayments'] as const;
 
 /** With `unsure`, only of what they have read that nobody knows how it ended. */
 export function tellUnread({ unsure = false } = {}): void {
@@ -32,6 +36,7 @@ function tellWhenKnown(wallet: WalletState, undertaking: Undertaking): void {
   const end = lookUp(wallet, undertaking).subscribe({
     next: () => {
       news.tell({ name: 'done' });
+      for (const change of listChanges) Injector.get(EventService).next(change);
       refreshMoneyIfOpen(wallet);
     },
     error: (failure) => {
