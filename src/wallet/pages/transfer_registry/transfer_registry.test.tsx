@@ -34,7 +34,7 @@ async function start(password?: string) {
     await open('cbr_pm/transfer_registry/import');
     await choose();
     await tap('Загрузить реестр');
-    await module.sees('Результат загрузки');
+    await module.reads('Результат загрузки');
   };
   const registries = () => bank.state.registries.map(({ state }) => state);
   return { ...module, choose, upload, registries };
