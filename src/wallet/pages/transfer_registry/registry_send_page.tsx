@@ -9,13 +9,8 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { notOpened } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { Route } from '~/toolkit/route';
-import { knownRegistry, latest, registryName } from '~/wallet/core/payments/known_registries';
-import {
-  getDetails,
-  isSent,
-  signAndSendRegister,
-  type TransferRegistryDto,
-} from '~/wallet/core/payments/transfer_registries';
+import { isSent, knownRegistry, latest, registryName } from '~/wallet/core/payments/known_registries';
+import { getDetails, signAndSendRegister, type TransferRegistryDto } from '~/wallet/core/payments/transfer_registries';
 import { cbrMapErrors, notDone } from '~/wallet/core/platform/wallet_errors';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { refreshMoney } from '~/wallet/signed_in/refresh_money';
