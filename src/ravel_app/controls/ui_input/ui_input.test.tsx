@@ -73,6 +73,24 @@ test.each([0, 500])(
   },
 );
 
+test('a keyboard that takes up a whole number edits it where the caret stands', async () => {
+  const cases: [type: InputKind, value: unknown, word: string, caret: number, shown: string][] = [
+    // Without its point, 5.50 would be 550.
+    ['amount', 5.5, '550', 1, '5|'],
+    ['amount', 100.5, '1,00.50', 2, '100.50|'],
+    ['date', '31.12.2027', '31.12.20297', 10, '31.12.2027|'],
+  ];
+  for (const [type, value, text, caret, shown] of cases) {
+    const { input, now } = start({ type }, value);
+    input.focus();
+    const number = { replacementStart: 0, replacementEnd: input.value.length };
+    await give('imeSetComposition', { text, selectionStart: caret, selectionEnd: caret, ...number });
+    await commit(text);
+    expect([text, now()[0]]).toEqual([text, shown]);
+    input.blur();
+  }
+});
+
 test('a caret that the keyboard puts within its word stays there', async () => {
   const { input } = start({ type: 'amount' });
   input.focus();
