@@ -1,6 +1,6 @@
 // The page of one registry.
 import type { ComponentChildren } from 'preact';
-import { of } from 'rxjs';
+import { EMPTY, of } from 'rxjs';
 import { Page } from '~/ravel_app/async_page/page';
 import { routeOf } from '~/toolkit/route_view';
 import { getDetails, type TransferRegistryDto } from '~/wallet/core/payments/transfer_registries';
@@ -22,7 +22,10 @@ export class RegistryDetailsPage extends Page {
     const given = operation as TransferRegistryDto | undefined;
     // The bank's list can leave the payments out.
     const isWhole = given && (given.transferInformation.length > 0 || !given.paymentId);
-    const load = (wallet: WalletState) => (isWhole ? of(given) : getDetails(wallet, String(id)));
+    const load = (wallet: WalletState) => {
+      if (isWhole) return of(given);
+      return id === undefined ? EMPTY : getDetails(wallet, String(id));
+    };
     return (
       <Loaded load={load} builder={(registry) => <RegistryView registry={registry} onDeleted={this.goToList} />} />
     );
