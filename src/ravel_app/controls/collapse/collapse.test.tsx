@@ -29,7 +29,7 @@ function start() {
   return { expanded, field, ended, root, title, height };
 }
 
-test('a tap slides the block open, and the header changes when it has come to rest', async () => {
+test("a tap on the header opens the block, and the header's text changes after the animation", async () => {
   const { expanded, ended, root, title, height } = start();
   await userEvent.keyboard('{Tab}{Tab}');
   expect([height(), root.querySelector('input') === document.activeElement]).toEqual([0, false]);
@@ -41,7 +41,7 @@ test('a tap slides the block open, and the header changes when it has come to re
   await expect.poll(() => [height(), title.textContent]).toEqual([0, 'Показать']);
 });
 
-test('a header of the page’s own shows at once where the block goes', async () => {
+test('a custom header changes immediately when it is tapped', async () => {
   const expanded = new FormControl(false);
   const builder = (open: boolean) => (open ? 'open' : 'closed');
   const root = mount(<CollapseTitle expanded={expanded} animate={new FormControl(false)} builder={builder} />);
@@ -49,7 +49,7 @@ test('a header of the page’s own shows at once where the block goes', async ()
   await expect.poll(() => root.textContent).toBe('open');
 });
 
-test('a block opened for the error of a field in it is open at once', async () => {
+test('a block opens without an animation if a field inside it has an error', async () => {
   const { expanded, field, height } = start();
   expanded.setValue(true);
   (field.current as UiCheckbox).hasError = true;
@@ -57,7 +57,7 @@ test('a block opened for the error of a field in it is open at once', async () =
   expect(height()).toBe(100);
 });
 
-test('a check box with the same control opens the block, whose content can wait for that and comes into view', async () => {
+test('a checkbox can open the block, whose content is drawn only then and scrolled into view', async () => {
   const expanded = new FormControl(false);
   const root = mount(
     <div style={{ height: '300px', overflow: 'auto' }}>

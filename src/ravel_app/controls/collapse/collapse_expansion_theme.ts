@@ -1,4 +1,4 @@
-// How the headers of collapsible blocks look.
+// Theme of the headers of collapsible blocks.
 import { cssValue, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const CollapseExpansionTheme = defineTheme('CollapseExpansionTheme', {
@@ -6,7 +6,7 @@ export const CollapseExpansionTheme = defineTheme('CollapseExpansionTheme', {
   textSize: px(),
   fontWeight: cssValue<number>(),
   padding: cssValue('8px'),
-  /** How the text and the arrow share the row. */
+  /** How the text and the arrow are distributed in the row, as a value of `justify-content`. */
   titleAlignment: cssValue<'space-between' | 'start' | 'center' | 'end'>('space-between'),
 });
 export type CollapseExpansionTheme = SettingsOf<typeof CollapseExpansionTheme>;

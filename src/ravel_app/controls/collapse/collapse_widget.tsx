@@ -1,4 +1,4 @@
-// A block that opens and closes with a form value, sliding.
+// Collapsible block with an animation. A form value opens and closes it.
 import { type ComponentChildren, createRef } from 'preact';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import type { FormControl } from '~/ravel_app/forms/form_control';
@@ -6,23 +6,23 @@ import { State } from '~/toolkit/state';
 import css from './collapse.module.css';
 
 type Props = {
-  /** Open while it is true, whoever sets it. */
+  /** The block is open while this value is true. */
   expanded: FormControl<boolean>;
-  /** Called when the block has come to rest after a change. */
+  /** Called when the block has finished opening or closing. */
   onAnimationEnd?(): void;
-  /** An opened block comes to the middle of the screen. */
+  /** Whether an opened block is scrolled to the middle of the screen. */
   scrollIntoView?: boolean;
   /**
-   * Draws the children only when the block is first opened. Not for blocks with fields: errors have to reach those of a
-   * closed block too.
+   * Draws the children only when the block is first opened. Don't use it for blocks with form fields: errors couldn't
+   * be shown at fields that aren't drawn yet.
    */
   buildLate?: boolean;
-  /** Around the children; it slides with them. */
+  /** CSS padding around the children. It is animated together with them. */
   padding?: string;
   children: ComponentChildren;
 };
 
-/** As in the style sheet. */
+/** In milliseconds. Must be the same as in `collapse.module.css`. */
 const duration = 400;
 
 export class CollapseWidget extends UnSubscriber(State<Props>) {

@@ -1,11 +1,11 @@
-// The registry by which a page finds the controls and blocks on it.
+// Registry of the controls and blocks on a page.
 import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import { type Kind, nearest, type State } from '~/toolkit/state';
 
-/** For pages, and for elements that keep the controls inside them to themselves. */
+/** Holds the registry. For pages, and for elements that keep their inner controls out of the page's registry. */
 export const ElementsRef = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class ElementsRef extends Base {
-    /** What is on the page now, in the order in which it came. */
+    /** Elements that are on the page now, in the order in which they were added. */
     readonly elements = new Set<State>();
 
     findElementsRef<T>(kind: Kind<T>): T[] {
@@ -15,7 +15,7 @@ export const ElementsRef = mixin(<B extends AbstractClass<State>>(Base: B) => {
   return ElementsRef;
 });
 
-/** Is in the nearest registry above it for as long as it is on the page. */
+/** Registers the element in the nearest `ElementsRef` above it until the element is removed. */
 export const ElementRef = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class ElementRef extends Base {
     override didChangeDependencies(): void {

@@ -1,16 +1,19 @@
-// What a page needs of a control to show that its field has failed.
+// Lets a page mark a control as invalid.
 import type { ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import type { State } from '~/toolkit/state';
 import { ElementRef } from './elements_ref';
 
 /**
- * The control answers for the form field named by its `name`. While `hasError` is true it looks failed, with the themes
- * for "error", and what takes the input has `aria-invalid`.
+ * For the control of the form field whose id is `name`. While `hasError` is true, the control should use the theme
+ * settings for "error" and set `aria-invalid` on the node that takes the input.
  */
 export const FormElement = mixin(<B extends AbstractClass<State<ThemeKey>>>(Base: B) => {
   abstract class FormElement extends ElementRef(Base) {
-    /** The control's outermost node, if the control gives it: a page scrolls only to those that do. */
+    /**
+     * The control's root node. The control must pass `nodeRef` to that node as its `ref`, otherwise the page can't
+     * scroll to the control.
+     */
     node: HTMLElement | null = null;
     readonly nodeRef = (node: HTMLElement | null): void => {
       this.node = node;

@@ -1,19 +1,22 @@
-// What a block of error texts offers to the page that fills it.
+// Lets a page put error texts into a block.
 import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import type { State } from '~/toolkit/state';
 import { ElementRef } from './elements_ref';
 
-/** The block itself draws `errors`, in an element that screen readers announce when it changes. */
+/** The block must draw `errors` itself, in an element whose changes screen readers announce, such as `role="alert"`. */
 export const ViewError = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class ViewError extends ElementRef(Base) {
-    /** What the texts belong to: a page scrolls there when the field has no control of its own. */
+    /** The parent of the error texts. The page scrolls to this node when the field has no control of its own. */
     node: HTMLElement | null = null;
     readonly nodeRef = (texts: HTMLElement | null): void => {
       this.node = texts?.parentElement ?? null;
     };
     #errors: readonly string[] = [];
 
-    /** The id of the field whose errors the block shows. Without one, or for "common", it shows all others. */
+    /**
+     * Id of the field whose errors the block shows. If unset or "common", the block shows all errors that have no block
+     * of their own.
+     */
     abstract readonly forKey: string | undefined;
 
     get errors(): readonly string[] {

@@ -1,4 +1,4 @@
-// A round badge with an icon, for the entries of a list of choices.
+// Round badge with an icon, for the options in a list.
 import type { ComponentChildren } from 'preact';
 import { Icon } from '~/ravel_app/icons/icon';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
@@ -7,7 +7,7 @@ import css from './item_image.module.css';
 import { ItemImageTheme } from './item_image_theme';
 
 export class ItemImage extends State<ThemeKey & { icon?: string }> {
-  /** Drawn once: the badge keeps its first icon and look. */
+  /** Drawn only once. Later changes of the icon or the theme have no effect. */
   private image: ComponentChildren;
 
   build(): ComponentChildren {

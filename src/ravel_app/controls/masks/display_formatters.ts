@@ -1,8 +1,11 @@
-// Stored phone and account numbers as read-only texts.
+// Formats stored phone and account numbers for display.
 import { serviceKey } from '~/ravel_app/injector/provider';
 
 type Formatter = (account: string | undefined) => string;
-/** How pages write account numbers, phone numbers, and the account on the wallet's card: an application can choose. */
+/**
+ * Services that format account numbers and phone numbers on pages, and the account number on the wallet's card. An
+ * application can provide its own formats.
+ */
 export const ShownAccount = serviceKey<Formatter>('accountNumber');
 export const ShownPhone = serviceKey<(phone?: string, options?: { maskPhone?: boolean }) => string>('phoneNumber');
 export const MaskedAccount = serviceKey<Formatter>('maskedAccount');
@@ -15,7 +18,10 @@ export const accountFormatter = (account: string | undefined): string =>
 export const accountFormatterSecond = (account: string | undefined): string =>
   (account ?? '').replace(/(\d{5})(\d{3})(\d)(\d{4})(\d{7})/g, '$1 $2 $3 $4 $5');
 
-/** "+7 (912) 345 67 89", masked "+7 (912) *** ** 89". Ten digits without a country code stay as they are. */
+/**
+ * Returns "+7 (912) 345 67 89", or masked "+7 (912) *** ** 89". Ten digits without a country code are returned
+ * unchanged.
+ */
 export function phoneFormatter(phone: string | undefined, masked: boolean): string {
   const text = phone ?? '';
   const code = text.length - (text.startsWith('+') ? 11 : 10);

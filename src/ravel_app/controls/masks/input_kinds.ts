@@ -1,4 +1,4 @@
-// The kinds of text input: for each its mask, its keyboard, and how its text becomes the form's value.
+// The kinds of text inputs. Each has a mask, an on-screen keyboard and a conversion of its text into the form's value.
 import type { Mask } from './mask';
 import {
   accountNumber,
@@ -13,7 +13,7 @@ import {
 import { type CombineType, payee, phone } from './payee_masks';
 import { roundedTime, time } from './time_masks';
 
-/** The kinds by their keys, with what each makes of its text. Applications can add their own. */
+/** The key of each input kind, with the type of its form value. Applications can add their own kinds. */
 export interface InputKinds {
   default: string;
   phone: string;
@@ -34,19 +34,19 @@ export interface InputKinds {
 }
 export type InputKind = keyof InputKinds;
 
-/** An input kind; a text input finds its own by `key`. */
+/** An input kind. A text input uses the kind whose `key` is the input's `type`. */
 export interface UiInputFormatter {
   key: InputKind;
   mask?: Mask;
-  /** The on-screen keyboard, as `inputmode` names it. */
+  /** The on-screen keyboard, as a value of `inputmode`. */
   keyboardType?: 'numeric' | 'decimal' | 'text' | 'email';
-  /** Many lines instead of one. */
+  /** Whether the input can have several lines. */
   nullMaxLines?: boolean;
-  /** Characters are shown hidden. */
+  /** Whether the characters are hidden, as in a password. */
   obscureText?: boolean;
-  /** The form's value of a shown text; `undefined` when the text holds none. */
+  /** Converts the shown text into the form's value. Returns `undefined` if the text contains no valid value. */
   strToValue: (text: string) => unknown;
-  /** Tidies the text of a field without focus. The form's value stays the same. */
+  /** Completes the text of a field without focus, for example "7" to "7.00". The form's value stays the same. */
   onFocusChange?: (text: string) => string;
 }
 
@@ -60,7 +60,10 @@ function wholeNumber(text: string): number | undefined {
   return plain !== '' && Number.isSafeInteger(value) ? value : undefined;
 }
 
-/** Keyboards put a blank behind a suggested address, and messengers invisible signs around a copied one. */
+/**
+ * Removes what keyboards and messengers add to an address: a space after a suggested one, invisible characters around a
+ * copied one.
+ */
 const visible = (text: string) => text.replace(/\p{Cf}/gu, '').trim();
 
 const numeric = (key: InputKind, mask: Mask, strToValue: (text: string) => unknown): UiInputFormatter => ({
@@ -72,7 +75,7 @@ const numeric = (key: InputKind, mask: Mask, strToValue: (text: string) => unkno
 
 export const defaultInputFormatter: UiInputFormatter = { key: 'default', strToValue: unchanged };
 
-/** The kinds that every text input knows. */
+/** Kinds that every text input knows. */
 export const builtInKinds: readonly UiInputFormatter[] = [
   defaultInputFormatter,
   numeric('phone', phone, onlyDigits),
@@ -90,13 +93,13 @@ export const builtInKinds: readonly UiInputFormatter[] = [
   numeric('date', date, withoutBlanks),
 ];
 
-/** A time of whole hours. Only the hour has to be typed. */
+/** A full hour, such as "17:00". The customer has to type only the hour. */
 export const roundedTimeInputFormatter: UiInputFormatter = {
   ...numeric('roundedTime', roundedTime, withoutBlanks),
   onFocusChange: (text) => text && `${text.split(':')[0]?.padStart(2, '0')}:00`,
 };
 
-/** The payee of a transfer: a phone number, or what `type` says. */
+/** The payee of a transfer: a phone number, or an account or wallet number, as `type` says. */
 export const phoneCombinedInputFormatter = (type: CombineType): UiInputFormatter => ({
   key: 'walletPhoneAndAccount',
   mask: payee(type),

@@ -2,7 +2,7 @@
 import type { ComponentChildren } from 'preact';
 import css from './card_ink_well.module.css';
 
-/** `class` adds the paddings, borders and height of the page. Without `onTap` it is only a box. */
+/** `class` adds the page's own paddings, borders and height. Without `onTap`, the card is a plain `div`. */
 export function CardInkWell(props: { onTap?(): void; class?: string; children: ComponentChildren }) {
   const { onTap, children } = props;
   const look = `${css.card} ${props.class ?? ''}`;

@@ -1,7 +1,10 @@
-// The turning ring that stands for waiting, in the colour of the text around it.
+// Spinner icon in the colour of the surrounding text.
 import css from './spinner.module.css';
 
-/** As large as its class says, else as the text. Whoever shows it says in words what is waited for. */
+/**
+ * `class` can set the size. By default the icon is as large as the text. Screen readers skip the icon, so a text near
+ * it must say what is loading.
+ */
 export function Ring({ class: className = '' }: { class?: string }) {
   return (
     <svg class={`${css.ring} ${className}`} viewBox="0 0 24 24" aria-hidden="true">

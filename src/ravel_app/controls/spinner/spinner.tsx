@@ -1,4 +1,4 @@
-// What a page shows in place of content that is still loading.
+// Loading indicator: a spinner with a text, shown in place of content that is still loading.
 import type { ComponentChildren } from 'preact';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
@@ -10,7 +10,7 @@ import { SpinnerTheme } from './spinner_theme';
 export class Spinner extends L10n(State<ThemeKey>) {
   build(): ComponentChildren {
     const theme = CascadeTheme.of(this, SpinnerTheme);
-    // The circle is 20 wide in the ring's drawing.
+    // Converts the stroke width from pixels to SVG units. In the SVG, the circle's diameter is 20.
     const style = { ...SpinnerTheme.style(theme), '--stroke': (theme.strokeWidth * 20) / theme.width };
     return (
       <div class={css.spinner} style={style} role="status">

@@ -1,4 +1,4 @@
-// How the sign of loading content looks.
+// Theme of the loading indicator.
 import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const SpinnerTheme = defineTheme('SpinnerTheme', {

@@ -1,11 +1,11 @@
-// The card that pages put around a block of content.
+// Card around a block of a page's content.
 import type { ComponentChildren } from 'preact';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
 import css from './substrate.module.css';
 import { SubstrateTheme } from './substrate_theme';
 
-/** A card within a card is none. */
+/** Inside another card, only the content is drawn. */
 export class Substrate extends State<ThemeKey & { theme?: SubstrateTheme; children: ComponentChildren }> {
   build(): ComponentChildren {
     const { theme, children } = this.props;

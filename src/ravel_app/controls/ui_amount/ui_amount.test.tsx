@@ -12,7 +12,7 @@ test.each([
   [48.300000000000004, 'USD', '48,30 USD'],
   [-0.5, 'RUB', '-0,50 ₽'],
   [-123456.5, 'RUB', '-123 456,50 ₽'],
-])('%d %s is shown as "%3$s"', (amount, currency, text) => {
+])('shows the amount %d in the currency "%s" as "%3$s"', (amount, currency, text) => {
   const root = mount(
     <CascadeTheme themes={[UiAmountTheme.with({ separator: ',' })]}>
       <UiAmount amount={amount} currency={currency} />
@@ -21,7 +21,7 @@ test.each([
   expect(root.textContent).toBe(text);
 });
 
-test('a currency whose icon the application brings is still named for screen readers', () => {
+test('screen readers get the name of a currency that is shown as an icon', () => {
   registerIcons({ eur: '#eur' });
   const root = mount(<UiAmount amount={5} currency="EUR" />);
   expect(root.textContent).toBe('5.00 ');

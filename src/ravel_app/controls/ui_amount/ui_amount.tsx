@@ -1,4 +1,4 @@
-// An amount of money, on its own or within a text: "1 234,50 ₽".
+// An amount of money, such as "1 234.50 ₽", on its own or within a text.
 import type { ComponentChildren } from 'preact';
 import { isBrought } from '~/ravel_app/icons/brought_icons';
 import { Icon } from '~/ravel_app/icons/icon';
@@ -10,7 +10,7 @@ import { UiAmountTheme } from './ui_amount_theme';
 type Props = ThemeKey & {
   amount: number;
   currency?: string;
-  /** The amount's height in a line of text, as a value of `vertical-align`. */
+  /** Vertical position in a line of text, as a value of `vertical-align`. */
   align?: string;
   theme?: UiAmountTheme;
 };
@@ -35,7 +35,10 @@ export class UiAmount extends State<Props> {
   }
 }
 
-/** Behind a blank the icon that the shell or a module brings for the currency, else its sign or code. */
+/**
+ * Returns a space and the icon that the shell or a module provides for the currency. Without such an icon, returns the
+ * currency's sign or code instead.
+ */
 function signOf(currency: string): ComponentChildren {
   const icon = currency.toLowerCase();
   if (!isBrought(icon)) return ` ${icon === 'rub' ? '₽' : currency}`;
@@ -49,15 +52,15 @@ function signOf(currency: string): ComponentChildren {
   );
 }
 
-/** Custom properties would cost time: long lists are full of amounts. */
+/** Returns inline styles. Custom properties would slow down long lists, which contain many amounts. */
 function styleOf(color?: string, fontWeight?: number, size?: number, unit = '') {
   if (!color && !fontWeight && !size) return undefined;
   return { color, fontWeight, fontSize: size && `${size}${unit}` };
 }
 
-/** An element of its own only for a look of its own. */
+/** Wraps the text in an element only if it needs a style of its own. */
 const part = (style: ReturnType<typeof styleOf>, text: ComponentChildren) =>
   style ? <span style={style}>{text}</span> : text;
 
-/** "1234567" is "1 234 567". */
+/** Turns "1234567" into "1 234 567". */
 const inThrees = (digits: string) => digits.replace(/\B(?=(\d{3})+$)/g, ' ');

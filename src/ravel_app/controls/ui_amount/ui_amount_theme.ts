@@ -1,7 +1,10 @@
-// How amounts look.
+// Theme of amounts of money.
 import { data, defineTheme, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
-/** What is unset is as in the text around the amount; kopecks then look like rubles, and the currency like kopecks. */
+/**
+ * Unset fields are inherited: rubles look like the surrounding text, kopecks like rubles, and the currency like
+ * kopecks.
+ */
 export const UiAmountTheme = defineTheme('UiAmountTheme', {
   color: data<string>(),
   fontWeight: data<number>(),
@@ -9,9 +12,9 @@ export const UiAmountTheme = defineTheme('UiAmountTheme', {
   fontSize: data<number>(),
   decimalColor: data<string>(),
   decimalFontWeight: data<number>(),
-  /** The size of the kopecks, as a part of that of the rubles. */
+  /** Font size of the kopecks relative to that of the rubles, such as 0.75. */
   decimalScale: data<number>(),
-  /** Between the rubles and the kopecks. */
+  /** Character between the rubles and the kopecks. */
   separator: data('.'),
   currencyColor: data<string>(),
   currencyFontWeight: data<number>(),

@@ -1,8 +1,8 @@
-// How suggestions look.
+// Theme of suggestions.
 import { data, defineTheme, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const UiAutocompleteTheme = defineTheme('UiAutocompleteTheme', {
-  /** Around each suggestion. */
+  /** Padding of each suggestion. */
   padding: data('5px 10px'),
 });
 export type UiAutocompleteTheme = SettingsOf<typeof UiAutocompleteTheme>;

@@ -10,7 +10,7 @@ import { UiButtonsTheme } from './ui_buttons_theme';
 
 const buttonsIn = (root: HTMLElement) => [...root.querySelectorAll('button')];
 
-test('a button sends once, however often it is pressed, until the page says that it is no longer busy', async () => {
+test('a button ignores further presses while it is loading, and keeps its width and the focus', async () => {
   const loading = new FormControl(false);
   const send = vi.fn(() => loading.setValue(true));
   const root = mount(
@@ -20,7 +20,7 @@ test('a button sends once, however often it is pressed, until the page says that
   );
   const [button] = buttonsIn(root) as [HTMLButtonElement];
   const { width } = button.getBoundingClientRect();
-  // Both presses come before the busy look can be drawn.
+  // Both presses come before the button is redrawn as busy.
   button.click();
   button.click();
   await userEvent.click(button, { force: true });
@@ -35,7 +35,7 @@ test('a button sends once, however often it is pressed, until the page says that
   expect(send).toHaveBeenCalledTimes(2);
 });
 
-test('a button without an action looks read-only, but for what it sets itself', () => {
+test('a button without an action has the read-only theme, except for settings of its own', () => {
   const themes = [
     UiButtonTheme.with({ backgroundColor: 'red' }),
     UiButtonTheme.with({ key: 'light', backgroundColor: 'white' }),
@@ -70,7 +70,7 @@ test.each([
   ['horizontal', 2, [200, 92], 1, [200]],
   ['horizontal', 2, [146, 146], 1, [100]],
   ['vertical', 2, [300, 300], 2],
-] as const)('a %s group of %i shares the room', (direction, count, widths, rows, least?: readonly number[]) => {
+] as const)('a %s group of %i buttons fills its width', (direction, count, widths, rows, least?: readonly number[]) => {
   const root = mount(
     <CascadeTheme themes={[UiButtonsTheme.with({ direction }), UiButtonTheme.with({ width: '100%' })]}>
       <div style={{ width: '300px' }}>

@@ -1,4 +1,4 @@
-// The button for what a page, dialog or sheet does: "Далее", "Отмена".
+// Button for an action of a page, dialog or sheet, such as "Далее" or "Отмена".
 import type { ComponentChildren } from 'preact';
 import { automationHook } from '~/ravel_app/controls/element/automation_hook';
 import { Ring } from '~/ravel_app/controls/spinner/ring';
@@ -9,9 +9,12 @@ import css from './ui_button.module.css';
 import { UiButtonTheme } from './ui_button_theme';
 
 type Props = ThemeKey & {
-  /** While it is true the button looks busy, and pressing it does nothing. Set it before anything is sent. */
+  /**
+   * While true, the button shows a spinner and ignores presses. Set it before a request is sent, so that a double tap
+   * can't send the request twice.
+   */
   loading?: FormControl<boolean>;
-  /** None makes the button read-only. */
+  /** Without it, the button is disabled. */
   onPressed?(): void;
   theme?: UiButtonTheme;
   children: ComponentChildren;
@@ -31,7 +34,7 @@ export class UiButton extends State<Props> {
         style={UiButtonTheme.style(look)}
         type="button"
         disabled={!onPressed}
-        // Not `disabled`, which would lose the focus.
+        // `disabled` would take the focus away from the button.
         aria-disabled={busy}
         aria-busy={busy}
         onClick={this.press}
@@ -42,7 +45,7 @@ export class UiButton extends State<Props> {
     );
   }
 
-  /** Asks the value itself: a second press may come before the busy look is drawn. */
+  /** Reads `loading` again, because a second press can come before the busy state is drawn. */
   private readonly press = (): void => {
     if (this.props.loading?.value !== true) this.props.onPressed?.();
   };

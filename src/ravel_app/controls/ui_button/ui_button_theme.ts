@@ -1,19 +1,22 @@
-// How action buttons look.
+// Theme of action buttons.
 import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
-/** A button without an action takes the settings for "readOnly", a light one those for "light_readOnly". */
+/**
+ * A button without `onPressed` also uses the settings declared for "readOnly". If the key of its theme contains
+ * "light", it uses those for "light_readOnly" instead.
+ */
 export const UiButtonTheme = defineTheme('UiButtonTheme', {
   textColor: cssValue('inherit'),
   backgroundColor: cssValue('transparent'),
   hoverColor: cssValue(),
-  /** A button's own colour shows only where the declared look has a border. */
+  /** A colour in the button's own `theme` is ignored if the declared theme has no border colour. */
   borderColor: cssValue(),
   borderRadius: px(0),
   padding: cssValue('6px 12px'),
-  /** With its unit, such as "100%"; unset, a button is as wide as its text. */
+  /** CSS width, such as "100%". When unset, the button is as wide as its text. */
   width: cssValue(),
   minWidth: px(88),
-  /** The least one: a long text makes the button higher, up to `maxHeight`. */
+  /** Minimum height. A long text makes the button higher, up to `maxHeight`. */
   height: px(44),
   maxHeight: px(),
   /** False gives a filled button a shadow. */

@@ -1,4 +1,4 @@
-// The buttons of a page, dialog or sheet, as a group.
+// Group of the buttons of a page, dialog or sheet.
 import type { ComponentChildren } from 'preact';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
@@ -6,7 +6,10 @@ import css from './ui_buttons.module.css';
 import { UiButtonsTheme } from './ui_buttons_theme';
 
 type Props = ThemeKey & {
-  /** The least widths of the first buttons side by side, in pixels. All share what is left. */
+  /**
+   * Minimum widths of the first buttons in a horizontal group, in pixels. Apart from that, all buttons are equally
+   * wide.
+   */
   widths?: readonly number[];
   children: ComponentChildren;
 };

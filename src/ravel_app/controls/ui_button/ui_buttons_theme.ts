@@ -1,13 +1,15 @@
-// How groups of buttons are laid out.
+// Theme of groups of buttons.
 import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const UiButtonsTheme = defineTheme('UiButtonsTheme', {
-  /** One under the other, or side by side in equal parts. */
+  /** Horizontal buttons are equally wide. */
   direction: data<'vertical' | 'horizontal'>('horizontal'),
   spacing: px(8),
-  /** Buttons side by side stay in one row, which scrolls: as soon as one theme says so. */
+  /**
+   * Whether horizontal buttons stay in one scrolling row instead of wrapping. When themes are merged, true always wins.
+   */
   scrollable: { ...data(false), merge: (own, other) => own || other },
-  /** Around that row. */
+  /** Padding of the scrolling row. */
   padding: cssValue('0'),
 });
 export type UiButtonsTheme = SettingsOf<typeof UiButtonsTheme>;

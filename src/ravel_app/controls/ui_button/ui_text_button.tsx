@@ -1,4 +1,4 @@
-// A compact link with an icon beside its text, for actions such as a download.
+// Compact button that looks like a link with an icon, for actions such as a download.
 import type { ComponentChildren } from 'preact';
 import { automationHook } from '~/ravel_app/controls/element/automation_hook';
 import { Icon } from '~/ravel_app/icons/icon';

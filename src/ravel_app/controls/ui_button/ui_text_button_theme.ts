@@ -1,4 +1,4 @@
-// How text links look.
+// Theme of buttons that look like links.
 import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const UiTextButtonTheme = defineTheme('UiTextButtonTheme', {
@@ -7,7 +7,7 @@ export const UiTextButtonTheme = defineTheme('UiTextButtonTheme', {
   fontWeight: cssValue<number>(500),
   hideIcon: data(false),
   iconSize: data(24),
-  /** Of the room in whose middle the icon stands. */
+  /** Minimum width of the space for the icon, which is centred in it. */
   iconWidth: px(34),
   /** Whether the icon stands before the text. */
   iconFirst: data(false),

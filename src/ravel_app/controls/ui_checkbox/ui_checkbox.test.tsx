@@ -7,7 +7,7 @@ import { UiCheckbox } from './ui_checkbox';
 
 const boxIn = (root: HTMLElement) => root.querySelector('input') as HTMLInputElement;
 
-test('one tap, on the box or its label, turns the value once; the page can turn it too', async () => {
+test('a tap on the checkbox or its label changes the value once, and the page can change it too', async () => {
   const control = new FormControl<boolean>();
   const heard: string[] = [];
   control.addChangeHandler((value) => heard.push(`control ${value}`));
@@ -27,7 +27,7 @@ test('one tap, on the box or its label, turns the value once; the page can turn 
   expect([box.checked, heard]).toEqual([true, ['page true', 'page false', 'control true', 'page true']]);
 });
 
-test('a box whose page decides stays as it is until the value changes', async () => {
+test('a checkbox with onChanged keeps its state until the page changes the value', async () => {
   const control = new FormControl(false);
   const asked: boolean[] = [];
   const box = boxIn(mount(<UiCheckbox control={control} onChanged={(value) => asked.push(value)} />));
@@ -36,7 +36,7 @@ test('a box whose page decides stays as it is until the value changes', async ()
   expect([asked, control.value, box.checked]).toEqual([[true], false, false]);
 });
 
-test('a failed box says so until the error is cleared', async () => {
+test('a checkbox with an error is marked as invalid until the error is cleared', async () => {
   const ref = createRef<UiCheckbox>();
   const root = mount(<UiCheckbox ref={ref} name="agreement" control={new FormControl(false)} />);
   const border = () => getComputedStyle(boxIn(root)).borderColor;

@@ -1,4 +1,4 @@
-// A box to tick, with its label.
+// Checkbox with a label.
 import type { ComponentChildren } from 'preact';
 import { replaceable } from '~/ravel_app/app/replaceable';
 import { FormElement } from '~/ravel_app/controls/element/form_element';
@@ -13,10 +13,10 @@ import { UiCheckboxTheme } from './ui_checkbox_theme';
 
 type Props = ThemeKey & {
   control: FormControl<boolean>;
-  /** Called with the new value in place of changing `control`. */
+  /** Called with the new value. If set, the checkbox doesn't change `control` itself. */
   onChanged?(value: boolean): void;
   theme?: UiCheckboxTheme;
-  /** The label: a tap on it counts as one on the box. */
+  /** The label. A tap on it toggles the checkbox. */
   children?: ComponentChildren;
 };
 
@@ -53,9 +53,9 @@ export class OwnCheckbox extends FormElement(State<Props>) {
     const { control, onChanged } = this.props;
     if (onChanged) onChanged(checked);
     else control.setValue(checked, { onlyOwner: true });
-    // What was wrong with it may be no more. What is wrong elsewhere still is.
+    // The new value may have fixed this field's error. Errors of other fields stay.
     if (this.hasError) nearest(this, FormErrors)?.clearErrors(this.props.name);
-    // The browser has ticked the box already; it goes back where the value stayed.
+    // The browser has already toggled the box. Redrawing resets the box if the value hasn't changed.
     this.redraw();
   };
 }

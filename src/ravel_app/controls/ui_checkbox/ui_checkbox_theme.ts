@@ -1,19 +1,19 @@
-// How check boxes look.
+// Theme of checkboxes.
 import { cssValue, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const UiCheckboxTheme = defineTheme('UiCheckboxTheme', {
-  /** Of the ticked box. */
+  /** Colour of the checked box. */
   backgroundColor: cssValue('var(--app-primary-color)'),
-  /** Of the empty box. */
+  /** Border colour of the unchecked box. */
   borderColor: cssValue('var(--app-secondary-text-color, GrayText)'),
   borderRadius: px(0),
-  /** The room that the box stands in the middle of; its own 20 pixels when unset. */
+  /** Width and height of the space in which the box is centred. The box itself is always 20 pixels large. */
   width: px(),
   height: px(),
-  /** Of the label. */
+  /** Colour of the label. */
   textColor: cssValue('var(--app-text-color)'),
   textSize: px(),
-  /** Around the box and its label. */
+  /** Padding around the box and its label. */
   padding: cssValue('0'),
 });
 export type UiCheckboxTheme = SettingsOf<typeof UiCheckboxTheme>;

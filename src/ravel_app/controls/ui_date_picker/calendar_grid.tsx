@@ -1,20 +1,24 @@
-// One grid of a calendar with its title. Lists and pages of such grids make up all calendars.
+// One grid of a calendar (a month, a year or a decade) and its title. Every calendar is a list or a series of pages of
+// such grids.
 import css from './calendar.module.css';
 import type { CalendarTexts } from './calendar_texts';
 import { type Bounds, type CalendarViewType, daysBefore, units } from './calendar_units';
 
 export type GridProps = {
   view: CalendarViewType;
-  /** The grid's number, as `units` counts them. */
+  /** Number of the grid, as returned by `gridOf` in `units`. */
   grid: number;
   bounds: Bounds;
   texts: CalendarTexts;
-  /** What is highlighted; a second date makes it a range. */
+  /** The highlighted date, or the start of the highlighted range if `end` is set. */
   start?: Date;
   end?: Date;
-  /** A page shows more of its neighbours, and looks a little different. */
+  /**
+   * Whether the calendar shows one grid at a time, with arrows. Its decades also let the customer pick the year before
+   * and the year after.
+   */
   paged?: boolean;
-  /** The first day of the picked cell. */
+  /** Called with the first day of the picked cell. */
   onPick(date: Date): void;
 };
 
@@ -38,7 +42,7 @@ export function CalendarGrid({ view, grid, bounds, texts, start, end, paged = fa
             type="button"
             class={`${css.cell} ${ranged ? `${css.ranged} ${edge}` : ''}`}
             style={view === 'day' && index === 0 ? { gridColumnStart: daysBefore(grid) + 1 } : undefined}
-            // The arrow keys lead here: so many cells must not stand in the way of the tab key.
+            // The arrow keys reach the cells. The tab key skips them, because there are too many.
             tabIndex={-1}
             disabled={cell < first || cell > last}
             aria-label={texts.spoken(view, date)}
@@ -55,7 +59,7 @@ export function CalendarGrid({ view, grid, bounds, texts, start, end, paged = fa
 }
 
 type TitleProps = Pick<GridProps, 'view' | 'grid' | 'texts' | 'paged'> & {
-  /** Asks for the months or years around the date. */
+  /** Called when the customer taps the month or year in the title, to show the months or years around that date. */
   onChangeViewType(view: CalendarViewType, date: Date): void;
 };
 
@@ -74,7 +78,7 @@ export function CalendarTitle({ view, grid, texts, paged, onChangeViewType }: Ti
   );
 }
 
-/** The names over the columns of days. */
+/** Names of the weekdays above the columns. */
 export function Weekdays({ texts }: { texts: CalendarTexts }) {
   return (
     <div class={css.weekdays} aria-hidden="true">

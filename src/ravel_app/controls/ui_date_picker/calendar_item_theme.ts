@@ -1,11 +1,11 @@
-// The look of the cells in all calendars.
+// Theme of the cells in all calendars.
 import { cssValue, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const CalendarItemTheme = defineTheme('CalendarItemTheme', {
-  /** Months and years on a page between arrows keep a size and weight of their own. */
+  /** Size and weight of the text. Not used for months and years in calendars that show one page at a time. */
   fontSize: px(14),
   fontWeight: cssValue(500),
-  /** Behind the days of a range, and of a cell under the mouse. */
+  /** Background of the days in a range, and of the cell under the mouse. */
   hoverColor: cssValue(),
   selectedColor: cssValue(),
 });

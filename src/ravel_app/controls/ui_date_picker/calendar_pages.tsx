@@ -1,4 +1,4 @@
-// A calendar of which one page is seen, with arrows to the next and the one before.
+// Calendar that shows one page at a time, with arrows to the previous and the next page.
 import type { ComponentChildren } from 'preact';
 import { Icon } from '~/ravel_app/icons/icon';
 import { State } from '~/toolkit/state';
@@ -8,7 +8,7 @@ import { CalendarGrid, CalendarTitle, type GridProps, Weekdays } from './calenda
 import { type CalendarViewType, units } from './calendar_units';
 
 type Props = Omit<GridProps, 'grid' | 'paged'> & {
-  /** The page that it opens with. */
+  /** The calendar opens with the page that contains this date. */
   displayedDate: Date;
   onChangeViewType(view: CalendarViewType, date: Date): void;
 };
@@ -26,7 +26,7 @@ export class CalendarPages extends State<Props> {
       <section
         class={css.pages}
         aria-label="Календарь"
-        // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys lead from here to the cells
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: from here the arrow keys move the focus to the cells
         tabIndex={0}
         onKeyDown={onArrowKey}
       >

@@ -19,19 +19,22 @@ const weekdays = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'satur
 
 export type CalendarTexts = ReturnType<typeof calendarTexts>;
 
-/** From the application's tables, looked up once for all cells: `Intl` takes 50 ms for its first date, or more. */
+/**
+ * Looks up the names in the application's texts, once for all cells. `Intl` isn't used, because it takes 50 ms or more
+ * to format its first date.
+ */
 export function calendarTexts(l10n: (key: string) => string) {
   const names = months.map((month) => l10n(`calendar.months.${month}`));
   const ofMonths = months.map((month) => l10n(`months.${month}`));
   const monthName = (date: Date) => names[date.getMonth()] ?? '';
   return {
     weekdays: weekdays.map((day) => l10n(`calendar.shortDaysWeek.${day}`)),
-    /** What a cell shows. */
+    /** Returns the text that a cell shows. */
     cell(view: CalendarViewType, date: Date): string {
       if (view === 'day') return String(date.getDate());
       return view === 'month' ? monthName(date) : String(date.getFullYear());
     },
-    /** What a screen reader says for it. */
+    /** Returns the text that a screen reader reads for the cell. */
     spoken(view: CalendarViewType, date: Date): string {
       if (view === 'day') return `${date.getDate()} ${ofMonths[date.getMonth()]} ${date.getFullYear()}`;
       return view === 'month' ? `${monthName(date)} ${date.getFullYear()}` : String(date.getFullYear());

@@ -1,8 +1,8 @@
-// The grids of the calendars: which cells they hold, and which of them can be picked.
+// The grids of the calendars: the cells that they contain, and the cells that can be picked.
 import { expect, test } from 'vitest';
 import { type CalendarViewType, daysBefore, units } from './calendar_units';
 
-test('the weeks of every month fit its days', () => {
+test('every month from 1900 to 2100 has the right days, first weekday and number of weeks', () => {
   for (let month = 1900 * 12; month < 2101 * 12; month++) {
     const days = units.day.cells(month);
     const [first, last] = [days[0], days.at(-1)] as [Date, Date];
@@ -28,7 +28,7 @@ const pickable = (view: CalendarViewType, shown: Date, min: Date, max: Date, pag
 };
 const day = (year: number, month: number, date: number, hours = 0) => new Date(year, month - 1, date, hours);
 
-test('both bounds are within, whatever their time', () => {
+test('the first and the last allowed day can be picked, whatever their time of day', () => {
   expect(pickable('day', day(2024, 3, 1), day(2024, 3, 10, 15), day(2024, 3, 20))).toBe('10-20');
   expect(pickable('day', day(2024, 4, 1), day(2024, 3, 10, 15), day(2024, 3, 20))).toBe('');
 });
@@ -38,7 +38,7 @@ test.each([
   ['month', day(2010, 1, 1), day(2030, 1, 1), '1-12', '1-12'],
   ['year', day(2010, 1, 1), day(2030, 1, 1), '2020-2029', '2019-2030'],
   ['year', day(2022, 1, 1), day(2025, 1, 1), '2022-2025', '2022-2025'],
-] as const)('a %s of 2024 between %s and %s', (view, min, max, inList, onPage) => {
+] as const)('in the calendar of 2024, only a %s between %s and %s can be picked', (view, min, max, inList, onPage) => {
   expect(pickable(view, day(2024, 1, 1), min, max)).toBe(inList);
   expect(pickable(view, day(2024, 1, 1), min, max, true)).toBe(onPage);
 });

@@ -1,23 +1,25 @@
-// What the grids of a calendar hold: the days of a month, the months of a year or the years of a decade.
+// The grids of a calendar. Each contains the days of a month, the months of a year or the years of a decade.
 
 export type CalendarViewType = 'day' | 'month' | 'year';
-/** Both days can be picked themselves. */
+/** The first and the last day that can be picked. */
 export type Bounds = { readonly min: Date; readonly max: Date };
 
 type Unit = {
-  /** The grids are numbered without gaps. */
+  /** Returns the number of the grid that contains the date. Consecutive grids have consecutive numbers. */
   gridOf(date: Date): number;
-  /** The first day of each cell. */
+  /** Returns the first day of each cell in the grid. */
   cells(grid: number): Date[];
-  /** The same for all days of a cell, and more for those of later ones. */
+  /** Returns a number that is the same for all dates in one cell and greater for later cells. */
   cellOf(date: Date): number;
   columns: number;
   /** In pixels, like `headerHeight`. */
   rowHeight: number;
   rows(grid: number): number;
-  /** The row that the date's cell stands in. */
+  /** Returns the index of the grid's row that contains the date. */
   rowOf(date: Date): number;
-  /** The first and the last cell of the grid that can be picked, if the grid has them. */
+  /**
+   * Returns the first and the last cell that can be picked, as numbers from `cellOf`. They can lie outside the grid.
+   */
   limits(bounds: Bounds, grid: number, paged: boolean): [number, number];
 };
 
@@ -28,20 +30,24 @@ const monthOf = (date: Date) => yearOf(date) * 12 + date.getMonth();
 const dayOf = (date: Date) => monthOf(date) * 31 + date.getDate();
 const decadeOf = (date: Date) => Math.floor(yearOf(date) / 10);
 
-/** Counts from a year that the constructor doesn't take for one of the twentieth century. */
+/**
+ * `month` counts from January of year 0. The date is calculated from 2000, because the constructor reads the years 0 to
+ * 99 as 1900 to 1999.
+ */
 const dayIn = (month: number, day: number) => new Date(2000, month - 24_000, day);
 const nextDay = (date: Date, step: number) => dayIn(monthOf(date), date.getDate() + step);
 
 /**
- * The month's first day in days since a Monday. A list asks it of thousands of months at once, for which `Date` is too
- * slow. Years begin in March here, so that a leap day is the last of its year.
+ * Returns the number of days from a fixed Monday to the first day of the month. A scrolling calendar calls this for
+ * thousands of months at once, for which `Date` is too slow. The calculation starts each year in March, so that a leap
+ * day is the last day of its year.
  */
 function startOf(month: number): number {
   const year = Math.floor((month - 2) / 12);
   const leapDays = Math.floor(year / 4) - Math.floor(year / 100) + Math.floor(year / 400);
   return 365 * year + leapDays + Math.floor((153 * (month - 2 - 12 * year) + 2) / 5) + 2;
 }
-/** The empty cells before a month's first day: weeks begin on Monday. */
+/** Number of empty cells before the month's first day. Weeks begin on Monday. */
 export const daysBefore = (month: number) => startOf(month) % 7;
 const daysIn = (month: number) => startOf(month + 1) - startOf(month);
 
@@ -67,13 +73,14 @@ export const units: Readonly<Record<CalendarViewType, Unit>> = {
     rowHeight: 72,
     rows: () => 4,
     rowOf: (date) => Math.floor(date.getMonth() / 3),
-    // A month with only its last day, or on a page its first, within the bounds is reached through the days alone.
+    // A month can't be picked if only its last day is within the bounds or, in a paged calendar, only its first day.
+    // That day can still be picked among the days.
     limits: ({ min, max }, _year, paged) =>
       paged ? [monthOf(min), monthOf(nextDay(max, -1))] : [monthOf(nextDay(min, 1)), monthOf(max)],
   },
   year: {
     gridOf: decadeOf,
-    // With the years around the decade, which only a page lets pick.
+    // Includes one year before and one after the decade, which can be picked only in a paged calendar.
     cells: (decade) => Array.from({ length: 12 }, (_, year) => dayIn((decade * 10 + year - 1) * 12, 1)),
     cellOf: yearOf,
     columns: 3,

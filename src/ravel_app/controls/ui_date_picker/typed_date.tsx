@@ -1,4 +1,4 @@
-// The field in which a day is typed in place of being picked.
+// Text field in which the customer types a day instead of picking it.
 import type { ComponentChildren } from 'preact';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { UiErrors } from '~/ravel_app/controls/ui_errors/ui_errors';
@@ -37,7 +37,7 @@ export class TypedDate extends State<Props> {
     );
   }
 
-  /** Only a day that the calendar would let pick. */
+  /** Returns the typed day, or undefined if it is incomplete or can't be picked in the calendar either. */
   private date(): Date | undefined {
     const { min, max } = this.props.bounds;
     const { cellOf } = units.day;

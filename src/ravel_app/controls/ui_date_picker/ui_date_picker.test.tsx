@@ -1,4 +1,4 @@
-// A customer picks the day of a payment.
+// The date picker: a field that opens a dialog with a calendar.
 import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { FormControl } from '~/ravel_app/forms/form_control';
@@ -22,7 +22,7 @@ function show(date?: Date) {
   return control;
 }
 
-test('a day from the first one on, with the arrows and through the months', async () => {
+test('the customer picks a day by browsing the months, and no day before the first allowed one', async () => {
   const control = show(new Date(2023, 0, 1));
   await expect.element(field).toHaveTextContent('01.01.2023');
   await field.click();
@@ -36,7 +36,7 @@ test('a day from the first one on, with the arrows and through the months', asyn
   expect(control.value).toEqual(new Date(2024, 5, 5));
 });
 
-test('a typed day is taken when it could be picked too; all of the dialog stands above the keyboard', async () => {
+test('accepts a typed date only if it could also be picked, and keeps the dialog above the keyboard', async () => {
   const control = show();
   const { style } = document.documentElement;
   style.setProperty('--keyboard', '400px');
@@ -60,7 +60,7 @@ test('a typed day is taken when it could be picked too; all of the dialog stands
   expect(control.value).toEqual(new Date(2024, 2, 12));
 });
 
-test('a dialog dismissed on a turned phone changes nothing, and the field keeps the focus', async () => {
+test('dismissing the dialog on a rotated phone keeps the value and returns the focus to the field', async () => {
   await page.viewport(740, 360);
   onTestFinished(() => page.viewport(390, 844));
   const control = show();

@@ -1,4 +1,4 @@
-// A date field that looks like a select; a tap opens a dialog with a calendar.
+// A date field that looks like a select. A tap opens a dialog with a calendar.
 import type { ComponentChildren } from 'preact';
 import { replaceable } from '~/ravel_app/app/replaceable';
 import { FormElement } from '~/ravel_app/controls/element/form_element';

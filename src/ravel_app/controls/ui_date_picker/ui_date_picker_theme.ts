@@ -1,11 +1,11 @@
-// How date fields with a dialog look, and the dialog's colours.
+// Theme of date fields and of their dialog.
 import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
-/** What is unset is as in selects, and in the dialog as everywhere in the application. */
+/** If a setting is unset, the field looks like a select, and the dialog uses the application's colours. */
 export const UiDatePickerTheme = defineTheme('UiDatePickerTheme', {
   height: px(),
   padding: data<string>(),
-  /** Above and below the text: a large one makes the field higher. */
+  /** Padding above and below the text. */
   verticalPadding: px(12),
   icon: data('arrow_drop_down'),
   iconSize: data(20),
@@ -13,19 +13,19 @@ export const UiDatePickerTheme = defineTheme('UiDatePickerTheme', {
   focusIconColor: cssValue(),
   lineColor: data<string>(),
   focusLineColor: data<string>(),
-  /** Of the dialog: the caret and whatever else the browser draws in it follow. */
+  /** Colour scheme of the dialog. It also applies to what the browser draws there, such as the caret. */
   brightness: data<'light' | 'dark'>(),
-  /** Of the dialog, and of its texts. */
+  /** Colours of the dialog and of its texts. */
   surfaceColor: data<string>(),
   onSurfaceColor: data<string>(),
-  /** Of the chosen day, and of its text. */
+  /** Colours of the selected day and of its text. */
   primaryColor: data<string>(),
   onPrimaryColor: data<string>(),
-  /** Behind the month's name and the arrows beside it. */
+  /** Colour behind the month's name and the arrows beside it. */
   primaryContainerColor: data<string>(),
-  /** Of the actions below. */
+  /** Colour of the buttons at the bottom. */
   secondaryColor: data<string>(),
-  /** Of the field in which a day is typed, of its text, and of the text that says why the day can't be taken. */
+  /** Colours of the text field for typing a day, of its text, and of its error message. */
   backgroundColor: data<string>(),
   onBackgroundColor: data<string>(),
   errorColor: data<string>(),

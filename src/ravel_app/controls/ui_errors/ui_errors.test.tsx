@@ -1,4 +1,4 @@
-// Blocks of error texts: the room they take, and whose settings count.
+// Blocks with error texts: their height, and the theme settings that apply to them.
 import { expect, test } from 'vitest';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import type { ThemeEntry } from '~/ravel_app/themes/define_theme';
@@ -6,7 +6,7 @@ import { mount } from '~standin/driver/mount';
 import { UiErrors } from './ui_errors';
 import { UiErrorsTheme } from './ui_errors_theme';
 
-test('an error fits the room kept for it; the application’s theme comes before the block’s own', () => {
+test("by default an error doesn't change its block's height; the application's theme overrides the block's own", () => {
   const own = { hideEmpty: true, showAll: true, color: 'rgb(0, 0, 1)' };
   const look = (themes: readonly ThemeEntry[], errors: string[]) => {
     const root = mount(

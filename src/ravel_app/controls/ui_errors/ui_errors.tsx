@@ -1,4 +1,4 @@
-// The block of error texts: of one form field, or of the page as a whole. Errors appear nowhere else.
+// Block with the error texts of one form field or of the whole page. A page without such blocks shows no form errors.
 import type { ComponentChildren } from 'preact';
 import { ViewError } from '~/ravel_app/controls/element/view_error';
 import { errorsId } from '~/ravel_app/controls/ui_label/field_attributes';
@@ -8,11 +8,17 @@ import css from './ui_errors.module.css';
 import { UiErrorsTheme } from './ui_errors_theme';
 
 type Props = ThemeKey & {
-  /** The name of the field whose errors the block shows. Without one, or for "common", it shows all others. */
+  /**
+   * Name of the field whose errors the block shows. If unset or "common", the block shows all errors that have no block
+   * of their own.
+   */
   forKey?: string;
-  /** Shown in place of the errors that the page's checks have found. */
+  /** Texts to show instead of the errors that the page has found. */
   errors?: readonly string[];
-  /** Fills in what the application's themes for error texts leave open. */
+  /**
+   * Values for settings that the application's `UiErrorsTheme` leaves unset. Ignored if the application has no such
+   * theme.
+   */
   theme?: UiErrorsTheme;
 };
 

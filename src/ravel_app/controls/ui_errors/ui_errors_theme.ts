@@ -1,14 +1,14 @@
-// The look of error texts.
+// Theme of error texts.
 import { cssValue, data, defineTheme, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const UiErrorsTheme = defineTheme('UiErrorsTheme', {
   color: cssValue(),
   textAlign: cssValue<'left' | 'center'>(),
-  /** Where the texts stand in the block, when they are narrower than it. */
+  /** Horizontal position of texts that are narrower than the block. */
   alignment: cssValue<'start' | 'center' | 'end'>(),
-  /** Without errors the block takes no room. */
+  /** Whether the block takes no space while there are no errors. */
   hideEmpty: data<boolean>(),
-  /** All texts, one a line, instead of the first. */
+  /** Whether all error texts are shown, each on its own line, and not only the first one. */
   showAll: data<boolean>(),
 });
 export type UiErrorsTheme = SettingsOf<typeof UiErrorsTheme>;

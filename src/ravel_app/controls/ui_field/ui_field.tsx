@@ -1,4 +1,4 @@
-// A row of a form: its label above its content.
+// Form row with a label above its content.
 import type { ComponentChildren } from 'preact';
 
 export function UiField({ label, children }: { label?: ComponentChildren; children?: ComponentChildren }) {

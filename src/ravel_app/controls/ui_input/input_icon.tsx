@@ -1,4 +1,4 @@
-// A button at the end of a text input, in one colour while the input has the focus and in another while it has not.
+// Icon button at the end of a text input. Its colour shows whether the input has the focus.
 import type { ComponentChildren } from 'preact';
 import { FormElement } from '~/ravel_app/controls/element/form_element';
 import { Icon } from '~/ravel_app/icons/icon';
@@ -8,13 +8,13 @@ import { InputSuffixIconTheme } from './input_suffix_icon_theme';
 import css from './ui_input.module.css';
 
 type Props = ThemeKey & {
-  /** When unset, the icon that `theme` names, if any. */
+  /** Name of the icon. Default: the `icon` in `theme`. */
   icon?: string;
-  /** In pixels, in place of the theme's. */
+  /** In pixels. Default: the theme's size. */
   size?: number;
-  /** What a screen reader says. */
+  /** Text for screen readers. */
   label: string;
-  /** For a button that switches something: whether that is on. */
+  /** Whether a toggle button is switched on. Leave it unset for other buttons. */
   pressed?: boolean;
   onPressed(): void;
   theme?: InputSuffixIconTheme;
@@ -23,7 +23,7 @@ type Props = ThemeKey & {
 export class InputIcon extends State<Props> {
   build(): ComponentChildren {
     const { name, variant, icon = this.props.theme?.icon, size, label, pressed, onPressed } = this.props;
-    // Without a key of its own it takes the look that goes with its input.
+    // A button without a `name` or `variant` uses those of its input to find its theme.
     const keyed = name || variant ? this : (nearest(this, FormElement) ?? this);
     const theme = CascadeTheme.of(keyed, InputSuffixIconTheme, this.props.theme);
     return (
@@ -33,7 +33,7 @@ export class InputIcon extends State<Props> {
         style={InputSuffixIconTheme.style(theme)}
         aria-label={label}
         aria-pressed={pressed}
-        // The input keeps the focus, and with it the keyboard.
+        // Keeps the focus in the input, so that the keyboard stays open.
         onMouseDown={(event) => event.preventDefault()}
         onClick={onPressed}
       >

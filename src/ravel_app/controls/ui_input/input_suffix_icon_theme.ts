@@ -1,4 +1,4 @@
-// The look of the icon buttons in text inputs.
+// Theme of the icon buttons in text inputs.
 import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const InputSuffixIconTheme = defineTheme('InputSuffixIconTheme', {
@@ -6,7 +6,7 @@ export const InputSuffixIconTheme = defineTheme('InputSuffixIconTheme', {
   color: cssValue('var(--app-secondary-text-color)'),
   focusedColor: cssValue('var(--app-primary-color)'),
   size: data(26),
-  /** The least one of the button, each way. */
+  /** Minimum width and height of the button. */
   minSize: px(48),
   margin: cssValue('0 4px'),
   padding: cssValue('8px'),

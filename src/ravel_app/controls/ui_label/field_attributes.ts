@@ -1,4 +1,4 @@
-// What ties a form field together for the browser and screen readers: its label, control, hint and error texts.
+// Attributes that connect a form field's label, control, hint and error texts for browsers and screen readers.
 import { automationHook } from '~/ravel_app/controls/element/automation_hook';
 import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
 import type { FormElement } from '~/ravel_app/controls/element/form_element';
@@ -8,7 +8,10 @@ import { type Context, nearest } from '~/toolkit/state';
 const numbers = new WeakMap<object, number>();
 let last = 0;
 
-/** The `id` of what takes the field's input. Covered pages stay in the document, so the name alone would not do. */
+/**
+ * Returns the `id` of the node that takes the field's input. The id contains a number for the page, because covered
+ * pages stay in the document and can have a field with the same name.
+ */
 export function fieldId(context: Context, name: string): string {
   const page = nearest(context, ElementsRef);
   if (!page) return name;
@@ -16,13 +19,13 @@ export function fieldId(context: Context, name: string): string {
   return `${name}-${numbers.get(page)}`;
 }
 
-/** The `id` of the field's block of error texts. */
+/** Returns the `id` of the block with the field's error texts. */
 export const errorsId = (context: Context, name: string): string => `${fieldId(context, name)}-errors`;
 
-/** The `id` of the text that explains the field. */
+/** Returns the `id` of the hint that explains the field. */
 export const hintId = (context: Context, name: string): string => `${fieldId(context, name)}-hint`;
 
-/** For the node of a control that takes the input: the `input`, `textarea` or `button` that its label names. */
+/** Attributes for the node that takes the input: the `input`, `textarea` or `button` of a control. */
 export function fieldAttributes(control: Mixed<typeof FormElement>, kind: string) {
   const { name } = control.props;
   return {

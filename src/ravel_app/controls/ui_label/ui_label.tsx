@@ -1,4 +1,4 @@
-// The label of a form field, and the text that explains one.
+// Label of a form field, or a hint that explains the field.
 import type { ComponentChildren } from 'preact';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
@@ -8,11 +8,11 @@ import { UiLabelTheme } from './ui_label_theme';
 
 type Props = ThemeKey & {
   text: string;
-  /** The name of the labelled control: a tap on the label focuses or switches the control. */
+  /** Name of the labelled control. A tap on the label acts like a tap on the control. */
   forKey?: string;
-  /** The name of the control that this text explains: a screen reader reads the text after the control's label. */
+  /** Name of the control that this text explains. Screen readers read the text after the control's label. */
   describes?: string;
-  /** What a tap does instead. */
+  /** Called on a tap. The tap then doesn't activate the control. */
   onTap?(): void;
   theme?: UiLabelTheme;
 };

@@ -1,4 +1,4 @@
-// The sheet that a control opens from below, over the page.
+// A sheet that a control opens over the page, at the bottom of the screen.
 import type { ComponentChildren } from 'preact';
 import { Route } from '~/toolkit/route';
 import css from './bottom_sheet.module.css';
@@ -6,8 +6,9 @@ import css from './bottom_sheet.module.css';
 type Close<T> = (result?: T) => void;
 
 /**
- * Push it to open the sheet. It ends with what `close` is given, or with nothing when the customer leaves it. `label`
- * is what a screen reader calls it; `look` holds the custom properties of a theme.
+ * Returns a route that opens the sheet when it is pushed to a navigator. The route's result is the value passed to
+ * `close`, or undefined if the customer dismisses the sheet. `label` is the sheet's name for screen readers. `look`
+ * contains the custom properties of a theme.
  */
 export function bottomSheet<T>(
   label: string,

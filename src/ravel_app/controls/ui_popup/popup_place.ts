@@ -1,10 +1,10 @@
-// Where a list stands at its control, within what the system's bars and the keyboard leave free of the screen.
+// Positions a dropdown list at its control, in the part of the screen that system bars and the keyboard leave free.
 import { ScrollArea } from '~/toolkit/scroll_area';
 import { type Context, nearest } from '~/toolkit/state';
 
 const inset = (name: string) => Number.parseFloat(document.documentElement.style.getPropertyValue(name)) || 0;
 
-/** Above the element and beneath it. */
+/** Returns the free space above and below the element, and the height of the on-screen keyboard, in pixels. */
 export function freeRoom(element: HTMLElement): { above: number; beneath: number; keyboard: number } {
   const { top, bottom } = element.getBoundingClientRect();
   const keyboard = inset('--keyboard');
@@ -15,12 +15,12 @@ export function freeRoom(element: HTMLElement): { above: number; beneath: number
   };
 }
 
-/** Between the list and the edge of what is free. */
+/** Minimum distance between the list and the edge of the free space, in pixels. */
 const gap = 8;
 
 /**
- * Tells whether the list has to stand above its control. What the page can still scroll counts as room beneath; it is
- * then scrolled until the whole list is seen.
+ * Returns whether the list should open above its control because there is more space. Space below that the page can
+ * gain by scrolling counts as free. If the list opens below, the page is scrolled until the whole list is visible.
  */
 export function makeRoom(context: Context, anchor: HTMLElement, list: HTMLElement): boolean {
   list.style.removeProperty('--room');
@@ -36,7 +36,7 @@ export function makeRoom(context: Context, anchor: HTMLElement, list: HTMLElemen
   return false;
 }
 
-/** Puts the list at its control, also when that has moved. */
+/** Positions the list at its control. Call it again whenever the control moves. */
 export function place(list: HTMLElement, anchor: HTMLElement, above: boolean): void {
   const { top, bottom, left, width } = anchor.getBoundingClientRect();
   const room = freeRoom(anchor);

@@ -1,15 +1,15 @@
-// The look of the lists that open at controls.
+// Theme of dropdown lists.
 import { cssValue, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const UiPopupTheme = defineTheme('UiPopupTheme', {
-  /** These three move the list from its place at the control. */
+  /** `left` moves the list to the right of its usual position, `right` to the left, and `top` down. */
   left: px(0),
   right: px(0),
   top: px(0),
-  /** Of the rows. More of them scroll. */
+  /** Maximum height of the rows. A longer list scrolls. */
   maxHeight: px(250),
   borderRadius: cssValue('2px'),
-  /** Around the rows: scrolls with them, and stays. */
+  /** Both are paddings around the rows. `listPadding` scrolls with the rows, `contentPadding` doesn't. */
   listPadding: cssValue('8px 0'),
   contentPadding: cssValue('0'),
   backgroundColor: cssValue('var(--app-card-color, #fff)'),

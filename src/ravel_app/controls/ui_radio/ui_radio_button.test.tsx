@@ -26,7 +26,7 @@ class Page extends ElementsRef(State) {
   };
 }
 
-test('one option of a page is chosen at a time, by finger or arrow keys; the same field elsewhere keeps its own', async () => {
+test('selecting an option by tap or arrow key deselects the others, but none on another page', async () => {
   const first = mount(<Page />);
   const second = mount(<Page />);
   const chosen = (root: HTMLElement) => [...root.querySelectorAll('input')].map((option) => option.checked);
@@ -62,7 +62,7 @@ class Counts extends FormErrors(ElementsRef(State)) {
   }
 }
 
-test('a page that keeps its value keeps the mark, a label elsewhere names an option, and an error marks all', async () => {
+test('keeps the old selection if the page keeps its value, and marks all options if the field has an error', async () => {
   const ref = createRef<Counts>();
   const root = mount(<Counts ref={ref} />);
   const options = [...root.querySelectorAll('input')];

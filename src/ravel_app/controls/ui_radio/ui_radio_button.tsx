@@ -1,4 +1,4 @@
-// One of several options. A page builds one for each, all with the same `name`.
+// Radio button. A page creates one for each option, all with the same `name`.
 import type { ComponentChildren } from 'preact';
 import { automationHook } from '~/ravel_app/controls/element/automation_hook';
 import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
@@ -13,10 +13,10 @@ import { UiRadioButtonTheme } from './ui_radio_button_theme';
 type Props<T> = ThemeKey & {
   name: string;
   value: T;
-  /** The value chosen now. The page keeps it, and draws the options again when it changes. */
+  /** Value of the selected option. The page stores it, and has to redraw the radio buttons when it changes. */
   groupValue: T | undefined;
   onChanged(value: T): void;
-  /** The label: a tap on it chooses the option. A `UiLabel` elsewhere calls the option "name_value". */
+  /** The label. A tap on it selects the option. A separate `UiLabel` needs "name_value" as its `forKey`. */
   children?: ComponentChildren;
 };
 
@@ -50,7 +50,8 @@ export class UiRadioButton<T = string> extends FormElement(State<ThemeKey>) {
 
   private readonly change = (): void => {
     this.props.onChanged(this.props.value);
-    // The browser has moved the mark already; it goes back where the page keeps the value.
+    // The browser has already selected this option. Redrawing all options restores the old selection if the page hasn't
+    // changed its value.
     const options = nearest(this, ElementsRef)?.findElementsRef(UiRadioButton) ?? [this];
     for (const option of options) option.redraw();
   };

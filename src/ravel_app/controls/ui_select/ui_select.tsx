@@ -1,4 +1,4 @@
-// A field whose value is chosen from a list of texts.
+// Select: a field whose value is chosen from a list of texts.
 import type { ComponentChildren } from 'preact';
 import { replaceable } from '~/ravel_app/app/replaceable';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
@@ -7,7 +7,10 @@ import { type SelectProps, UiSelectScaffold } from './ui_select_scaffold';
 import { UiSelectTheme } from './ui_select_theme';
 
 type Props = SelectProps & {
-  /** The text of an item in the list, and of the form's value, or of none, in the closed select. */
+  /**
+   * Returns the text of an item in the list. For the text of the closed select, it is called with the form's value,
+   * which can be undefined.
+   */
   textResolver(itemOrValue: unknown): string;
   theme?: UiSelectTheme;
 };

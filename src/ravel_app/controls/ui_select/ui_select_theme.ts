@@ -1,23 +1,23 @@
-// The look of selects.
+// Theme of selects.
 import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const UiSelectTheme = defineTheme('UiSelectTheme', {
-  /** The line below the select. */
+  /** Colour of the line below the select. */
   lineColor: cssValue('#f3f3f3'),
   focusLineColor: cssValue('#9e9e9e'),
   valueColor: cssValue(),
-  /** The colour of the text while nothing is chosen. */
+  /** Colour of the text while nothing is selected. */
   placeholderColor: cssValue(),
-  /** How many lines of text the closed select shows. */
+  /** Maximum number of text lines in the closed select. */
   maxLines: cssValue(1),
   icon: data('arrow_down'),
   iconColor: cssValue(),
   fontSize: px(),
   fontWeight: cssValue<number>(),
   padding: cssValue('0'),
-  /** Of the texts in the list. */
+  /** Colour of the texts in the list. */
   color: cssValue(),
-  /** The chosen row begins with a dot, in this colour. */
+  /** Whether the selected row begins with a dot. `hoverColor` is the colour of that dot. */
   markSelected: data<boolean>(),
   hoverColor: cssValue(),
 });

@@ -1,4 +1,4 @@
-// A check box that looks like a switch.
+// A checkbox that looks like a switch.
 import { replaceable } from '~/ravel_app/app/replaceable';
 import { OwnCheckbox } from '~/ravel_app/controls/ui_checkbox/ui_checkbox';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';

@@ -1,11 +1,11 @@
-// How large switches are; their colour is that of check boxes.
+// Theme for the size of switches. Their colours come from `UiCheckboxTheme`.
 import { cssValue, defineTheme, px } from '~/ravel_app/themes/define_theme';
 
 export const UiSwitchTheme = defineTheme('UiSwitchTheme', {
-  /** Around the switch and its label. */
+  /** Padding around the switch and its label. */
   padding: cssValue('8px'),
   width: px(36),
   height: px(20),
-  /** Of the dot that moves. */
+  /** Diameter of the moving dot. */
   innerSize: px(14),
 });

@@ -9,7 +9,7 @@ const tabs = ['Действия', 'История', 'Автопереводы', 
   value,
 }));
 
-test('the bar and its control follow each other, and the selected tab comes into view', async () => {
+test('both a tap and the form control select a tab, and the selected tab is scrolled into view', async () => {
   const control = new FormControl<number>();
   const heard: unknown[] = [];
   control.addChangeHandler((value) => heard.push(value));
@@ -24,7 +24,7 @@ test('the bar and its control follow each other, and the selected tab comes into
   expect(selected()).toBe(4);
   const right = () => buttons[4]?.getBoundingClientRect().right;
   await expect.poll(right).toBeLessThan(391);
-  // The phone is turned, and back. Only what was drawn counts as a size.
+  // Rotate the phone and back. The browser reports a new size only after it has been drawn, so wait for two frames.
   root.style.width = '740px';
   await new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn)));
   root.style.width = '390px';

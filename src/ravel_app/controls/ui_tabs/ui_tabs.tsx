@@ -1,4 +1,4 @@
-// The bar of a page's tabs. The page shows the content of the selected one itself, by the value of the control.
+// Tab bar. The page itself must show the content of the selected tab, whose value is in `control`.
 import { type ComponentChildren, createRef } from 'preact';
 import { replaceable } from '~/ravel_app/app/replaceable';
 import { automationHook } from '~/ravel_app/controls/element/automation_hook';
@@ -13,11 +13,11 @@ import { UiTabsTheme } from './ui_tabs_theme';
 export type GTab<T = unknown> = {
   readonly value: T;
   readonly text?: string;
-  /** Stands over the text. */
+  /** Name of the icon above the text. */
   readonly icon?: string;
-  /** Between them; 10 pixels unless given. */
+  /** CSS distance between the icon and the text. Default: 10 pixels. */
   readonly iconMargin?: string;
-  /** In place of the text. */
+  /** Shown instead of the text. */
   readonly child?: ComponentChildren;
 };
 
@@ -29,7 +29,7 @@ type Props = ThemeKey & {
 
 class OwnTabs extends State<Props> {
   private readonly bar = createRef<HTMLDivElement>();
-  /** Brings the selected tab into view, also after the phone was turned. */
+  /** Scrolls the selected tab into view, after each selection and when the phone is rotated. */
   private readonly size = new ResizeObserver(([entry]) => entry && showChosen(entry.target));
 
   override dispose(): void {
@@ -76,13 +76,14 @@ class OwnTabs extends State<Props> {
     );
   }
 
+  /** Gets the node of the selected tab. Observing the bar again makes `size` fire once. */
   private readonly showWhole = (tab: HTMLElement | null): void => {
     this.size.disconnect();
     if (tab?.parentElement) this.size.observe(tab.parentElement);
   };
 }
 
-/** Scrolls the bar, and only the bar, until the tab stands in its middle. */
+/** Scrolls the selected tab to the middle of the bar. `scrollIntoView` would also scroll the page. */
 function showChosen(bar: Element): void {
   const tab = bar.querySelector<HTMLElement>('[aria-selected="true"]');
   if (tab) bar.scrollTo({ left: tab.offsetLeft - (bar.clientWidth - tab.offsetWidth) / 2, behavior: 'smooth' });

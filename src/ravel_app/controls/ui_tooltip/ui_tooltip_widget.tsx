@@ -1,4 +1,4 @@
-// The icon beside a field that explains it: a tap opens the explanation in a sheet.
+// Help icon beside a field. A tap opens a sheet with the explanation.
 import type { ComponentChildren } from 'preact';
 import { replaceable } from '~/ravel_app/app/replaceable';
 import { automationHook } from '~/ravel_app/controls/element/automation_hook';
@@ -15,7 +15,7 @@ import css from './ui_tooltip_widget.module.css';
 type Props = ThemeKey & {
   title?: string;
   text: string;
-  /** Stands in place of the usual icon. */
+  /** Shown instead of the usual icon. */
   children?: ComponentChildren;
 };
 
