@@ -1,4 +1,4 @@
-// The system channel against the stand-in host, at the other end of a real port.
+// Tests the channel "system" with the stand-in host, which is connected through a real port.
 import { expect, test, vi } from 'vitest';
 import { memoryHost } from '~standin/host/memory_host';
 import { HostPort } from './host_port';
@@ -15,7 +15,7 @@ function start() {
 
 const rootLength = (name: string) => getComputedStyle(document.documentElement).getPropertyValue(name);
 
-test('the host waits for the greeting, whose answer comes first', async () => {
+test('applies the insets from the reply to "hello" first, and then those that the host reports', async () => {
   const { host, platform } = start();
   const insets = vi.fn();
   platform.onInsets(insets);
@@ -35,7 +35,7 @@ test('the host waits for the greeting, whose answer comes first', async () => {
   expect(platform.insets).toEqual({ top: 0, right: 0, bottom: 0, left: 0, keyboard: 0 });
 });
 
-test('preferences are readable at once and reach the host', async () => {
+test('changes preferences immediately, and returns whether the host has stored them', async () => {
   const { host, platform } = start();
   await platform.open();
   const writes = [platform.setPreference('themes', ['light', 'dark']), platform.setPreference('currentTheme', null)];
@@ -50,7 +50,7 @@ test('preferences are readable at once and reach the host', async () => {
   warn.mockRestore();
 });
 
-test('the back button is asked of the module, also after it has closed its screen', async () => {
+test('tells the host whether it has handled the back button, even after closing its screen', async () => {
   const { host, platform } = start();
   await platform.open();
   expect(await host.call('system', 'back')).toEqual({ handled: false });

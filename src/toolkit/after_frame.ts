@@ -1,8 +1,8 @@
-// Steps that run once what was drawn is on the page and can be measured.
+// Runs code once the latest changes are drawn, so that elements can be measured.
 
 /**
- * Runs the step after the next frame, and soon also while the view is hidden, when there are no frames.
- * Gives a function that calls it off.
+ * Runs `step` in the next animation frame, or after 100 ms if there is none, as in a hidden view. Returns a function
+ * that cancels it.
  */
 export function afterFrame(step: () => void): () => void {
   const cancel = () => {

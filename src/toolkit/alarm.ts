@@ -1,10 +1,14 @@
-// A moment at which something happens. A hidden view's timers are late or stand still, so the clocks decide.
+// Calls a function at a given time. Timers of a hidden view fire late or not at all, so two clocks decide whether the
+// time has come: the alarm fires as soon as one of them has reached it.
 
-/** In milliseconds. The phone's clock can be set back; the other one can't, but stands still while the phone sleeps. */
+/**
+ * The current time in milliseconds by two clocks. The phone's clock can be set back. The other one can't, but it can
+ * stop while the phone sleeps.
+ */
 export const clocks = (): readonly number[] => [Date.now(), performance.now()];
 
 export class Alarm {
-  /** The moment by each of the clocks. */
+  /** The time to fire at, by each of the `clocks`. Undefined while the alarm isn't set. */
   private times: readonly number[] | undefined;
   private timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -14,7 +18,7 @@ export class Alarm {
     return this.times !== undefined;
   }
 
-  /** Takes the place of the earlier setting. A moment that has passed rings at once, though not within this call. */
+  /** Replaces the earlier setting. A time in the past fires immediately, but asynchronously. */
   setFor(time: number): void {
     this.stop();
     const wait = time - Date.now();
@@ -38,7 +42,7 @@ export class Alarm {
     if (!times) return;
     clearTimeout(this.timer);
     const left = Math.min(...clocks().map((now, clock) => Number(times[clock]) - now));
-    // One of the clocks counts parts of milliseconds, too.
+    // `performance.now()` has fractions of a millisecond, which a timer can't wait for.
     if (left >= 1) {
       this.wait(left);
     } else {

@@ -1,9 +1,9 @@
-// Maps whose keys come from outside.
+// Objects used as maps, with keys that come from outside the module.
 
-/** Has no prototype: "__proto__" and "constructor" are keys like any other. */
+/** An object without a prototype, so that "__proto__" and "constructor" are ordinary keys. */
 export type Dictionary<T = unknown> = { [key: string]: T };
 
-/** Copies the sources into a new dictionary, later ones winning. */
+/** Merges the sources into a new dictionary. Later sources override earlier ones. */
 export function dictionary<T = unknown>(...sources: ({ readonly [key: string]: T } | undefined)[]): Dictionary<T> {
   const result: Dictionary<T> = Object.create(null);
   for (const source of sources) {

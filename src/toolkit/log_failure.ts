@@ -1,12 +1,12 @@
-// The one way to write a failure into the log. A release says its kind and its place, never a value: others than the
-// customer can read the log of a phone, and what could not be read may be a passport number.
+// Logs failures. A release build logs what kind of failure it is and where it happened, but never a value: others can
+// read the phone's log, and a value that couldn't be parsed may be a passport number.
 
 export function logFailure(what: string, failure: unknown): void {
   if (import.meta.env.DEV) console.warn(what, failure);
   else console.warn(`${what}: ${describe(failure)}`);
 }
 
-/** For a page that nobody waits for. */
+/** Logs that a page couldn't be opened. For the `catch` of a navigation that nobody waits for. */
 export const notOpened = (failure: unknown): void => logFailure('The page was not opened', failure);
 
 type Known = {
@@ -24,7 +24,7 @@ function describe(failure: unknown): string {
   if (issues)
     return `${name} ${issues.map(({ path = [], expected }) => `"${keys(path)}" is no ${expected}`).join(', ')}`;
   if (code !== undefined) return `${name} ${code}`;
-  // The lines before the calls are the message.
+  // The lines above the calls repeat the message, which may hold the customer's data.
   const calls = stack.split('\n').filter((line) => /^\s+at /.test(line));
   return [name, ...calls.slice(0, 8)].join('\n');
 }

@@ -1,14 +1,15 @@
-// Mixins: behaviour that several states share, as functions from a class to an abstract class.
+// Mixins: behaviour that several states share. A mixin is a function that takes a class and returns an abstract
+// subclass.
 
 // biome-ignore lint/suspicious/noExplicitAny: TypeScript accepts only this parameter list for the base of a mixin
 export type AbstractClass<T = object> = abstract new (...args: any[]) => T;
 
-/** What a mixin adds to the states it is applied to. */
+/** The members that a mixin adds to a state. */
 export type Mixed<M> = M extends (base: never) => AbstractClass<infer T> ? T : never;
 
 /**
- * Makes `state instanceof TheMixin` work: true for every object whose class the mixin was applied to, and the type is
- * narrowed to what the mixin adds. Applying it twice in one chain is a mistake that this reports.
+ * Makes `state instanceof TheMixin` work: it is true for every object whose class has the mixin, and it narrows the
+ * type. Applying the same mixin to a class twice throws.
  */
 export function mixin<M extends (base: never) => AbstractClass>(
   apply: M,

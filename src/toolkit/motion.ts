@@ -1,6 +1,6 @@
-// A number from 0 to 1 that moves elements: by itself over time, or under a finger.
+// Animations: a value from 0 to 1 decides how elements look. It changes over time, or follows a drag gesture.
 
-/** The platform's usual curves and times, here and nowhere else. */
+/** The easing curves and durations (in milliseconds) that are usual on Android. */
 export const curves = {
   linear: 'linear',
   decelerate: 'cubic-bezier(0, 0, 0.2, 1)',
@@ -8,14 +8,17 @@ export const curves = {
 } as const;
 export const durations = { page: 220, fade: 200, sheetOpen: 250, sheetClose: 200 } as const;
 
-/** How an element looks at a value; each property must change evenly with it, since the browser fills in between. */
+/**
+ * Returns an element's style for a value. Each property must change linearly with the value, because the browser
+ * interpolates between the styles of the first and the last value.
+ */
 export type Painter = (value: number) => { opacity?: number; transform?: string };
 
 type Part = { element: HTMLElement; painter: Painter; animation?: Animation };
 
 /**
- * The browser runs the movement apart from scripts, so it stays smooth while a page is loading. Where the customer
- * asked for less motion, everything arrives at once.
+ * The browser runs the animations independently of scripts, so they stay smooth while a page is loading. If the
+ * customer prefers reduced motion, the value changes at once.
  */
 export class Motion {
   private readonly parts = new Set<Part>();
@@ -34,14 +37,14 @@ export class Motion {
     return from + (to - from) * progress;
   }
 
-  /** Stops a movement where it is and puts the elements at the value. */
+  /** Stops the running animation and applies the value to the elements. */
   set value(value: number) {
     this.moving?.end();
     this.rest = Math.min(1, Math.max(0, value));
     for (const part of this.parts) this.paint(part);
   }
 
-  /** The element follows the value until the returned function is called. */
+  /** Styles the element according to the value, until the returned function is called. */
   bind(element: HTMLElement, painter: Painter): () => void {
     const part = { element, painter };
     this.parts.add(part);
@@ -51,7 +54,7 @@ export class Motion {
     };
   }
 
-  /** Settles at the end, also when another movement, a finger or a hidden view takes over before. */
+  /** Resolves when the animation ends, also if another animation or a drag gesture interrupts it. */
   animateTo(to: number, duration: number, curve: string = curves.decelerate): Promise<void> {
     const from = this.value;
     this.value = from;
@@ -61,7 +64,7 @@ export class Motion {
       return Promise.resolve();
     }
     return new Promise((resolve) => {
-      // A hidden view shows no frames, and its animations never end by themselves.
+      // In a hidden view animations never finish by themselves, because it has no frames.
       const timer = setTimeout(() => this.finish(to), duration + 50);
       const end = () => {
         clearTimeout(timer);

@@ -12,7 +12,7 @@ const Named = mixin(<B extends AbstractClass<State>>(Base: B) => {
   return Named;
 });
 
-test('steps run parent first, before the first draw, and a state finds those above it', async () => {
+test('life cycle methods run in the parent before its children, and a state finds the states above it', async () => {
   const steps: string[] = [];
   abstract class Recorded extends State<{ children?: ComponentChildren }> {
     abstract readonly label: string;
@@ -70,7 +70,7 @@ test('steps run parent first, before the first draw, and a state finds those abo
   ]);
 });
 
-test('an element follows what it has read in its last drawing, until it is gone', async () => {
+test('an element is redrawn when data changes that it read in its last drawing, until it is removed', async () => {
   const money = new Known();
   let balance = 10;
   const read = () => {

@@ -1,23 +1,26 @@
-// The base of every element with a state, and the chain by which a state finds those above it.
+// The base class of all elements that have a state, and the functions that look up the states above an element.
 import { Component, type ComponentChildren, type RefObject } from 'preact';
 import { drawReading, stopReading } from './known';
 import type { AbstractClass } from './mixin';
 
-/** A place in the tree. It can be kept and used later, in handlers and promises. */
+/** The state at which a lookup starts. It can be stored and used later, in event handlers and promises. */
 export type Context = State;
 
 /** A class, or a mixin made with `mixin()`. */
 export type Kind<T> = { [Symbol.hasInstance](value: unknown): value is T } | AbstractClass<T>;
 
 /**
- * The steps of a state, each parent's before its children's and all before the first draw: construction, `initState`,
- * `didChangeDependencies`, `build`; at the end, children after their parent, `dispose`. A mixin that takes part in a
- * step calls `super`. What `build` reads of the products, the wallet or whatever else is `Known`, the state follows.
+ * An element with a state. For its first drawing, these run in this order: the constructor, `initState`,
+ * `didChangeDependencies`, `build`. `dispose` runs when the element is removed. Each of them runs in the parent before
+ * its children. A mixin that overrides one of them must call `super`.
+ *
+ * The element is redrawn when data changes that `build` has read from something `Known`, such as the products or the
+ * wallet.
  */
 export abstract class State<P = object> extends Component<P> {
-  /** The state that encloses this one; none for the root. */
+  /** The state that encloses this one. Undefined for the root. */
   readonly above: State | undefined;
-  /** From before `initState` until `dispose`. */
+  /** True from the start of `initState` until the start of `dispose`. */
   mounted = false;
 
   constructor(props: P, context?: { above?: State }) {
@@ -27,26 +30,26 @@ export abstract class State<P = object> extends Component<P> {
 
   initState(): void {}
 
-  /** Finds what the state needs of those above it. */
+  /** The place to look up whatever the state needs from the states above it. */
   didChangeDependencies(): void {}
 
   abstract build(): ComponentChildren;
 
-  /** Where a mixin puts something around what the state builds; the mixin applied last ends outermost. */
+  /** Lets a mixin put elements around what `build` returns. Those of the mixin that was applied last are outermost. */
   wrap(content: ComponentChildren): ComponentChildren {
     return content;
   }
 
   dispose(): void {}
 
-  /** Draws the state again, soon; a state that is gone stays as it is. */
+  /** Schedules a redraw. Does nothing once the element is removed. */
   redraw(): void {
     if (this.mounted) this.forceUpdate();
   }
 
   override componentWillMount(): void {
     this.mounted = true;
-    // Preact hands `ref` to a component's props and leaves the rest to it.
+    // Preact only passes `ref` to a component as a prop; the component must set it itself.
     const { ref } = this.props as { ref?: RefObject<State | null> };
     if (ref) ref.current = this;
     this.initState();
@@ -69,7 +72,7 @@ export abstract class State<P = object> extends Component<P> {
   }
 }
 
-/** The nearest state of this kind around the context, the context itself left out. */
+/** Returns the closest state of this kind above `context`, never `context` itself. */
 export function nearest<T>(context: Context, kind: Kind<T>): T | undefined {
   for (let state = context.above; state; state = state.above) {
     if (state instanceof (kind as AbstractClass)) return state as T;
@@ -77,7 +80,7 @@ export function nearest<T>(context: Context, kind: Kind<T>): T | undefined {
   return undefined;
 }
 
-/** The outermost state of this kind around the context. */
+/** Returns the topmost state of this kind above `context`. */
 export function outermost<T>(context: Context, kind: Kind<T>): T | undefined {
   let found: T | undefined;
   for (let state = context.above; state; state = state.above) {

@@ -1,4 +1,4 @@
-// Makes a length without a unit in `style` a type error: Preact adds no "px", and browsers drop a bare number.
+// Makes a length without a unit in `style` a type error: Preact doesn't add "px", and browsers ignore a plain number.
 import 'preact';
 
 type Length = string | 0 | null | undefined;

@@ -1,9 +1,9 @@
-// What pages turn out to lack while developing: a text, a layout, an input for an error.
+// Reports things that a page needs but doesn't have, such as a text, a layout or an input for an error.
 
-/** All that was reported so far. Tests of pages fail when there is anything. */
+/** All reports so far. Tests of pages fail if there are any. */
 export const missingParts = new Set<string>();
 
-/** Says once on the console what a page lacks. A release says nothing. */
+/** Logs each report once to the console, in development builds only. */
 export function reportMissing(report: string): void {
   if (!import.meta.env.DEV || missingParts.has(report)) return;
   missingParts.add(report);

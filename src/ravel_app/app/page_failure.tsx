@@ -1,4 +1,4 @@
-// Stands in place of a page that could not be drawn.
+// Shown instead of a page that has thrown an error while it was rendered.
 import type { ComponentChildren } from 'preact';
 import { Platform } from '~/host/platform';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -18,7 +18,7 @@ export class PageFailure extends State {
     );
   }
 
-  /** From the only page the way back leads to the host. */
+  /** Goes back one page, or returns to the host if there is no other page. */
   private async leave(): Promise<void> {
     if (!(await navigatorOf(this).maybePop())) Injector.get(Platform).closeScreen();
   }

@@ -1,4 +1,4 @@
-// Stands over a page while the next one is loading.
+// Loading indicator that covers a page while the next page is loading.
 import { Ring } from '~/ravel_app/controls/spinner/ring';
 import css from './page_wait.module.css';
 

@@ -1,4 +1,4 @@
-// Elements that the shell or a module can draw in its own way.
+// Elements that the shell or a module can replace with an element of its own.
 import { type ComponentChildren, type ComponentType, h } from 'preact';
 import { Injector } from '~/ravel_app/injector/injector';
 import { type Provider, provide, serviceKey } from '~/ravel_app/injector/provider';
@@ -11,9 +11,9 @@ type PropsOf<E> = E extends AbstractClass<{ props: infer P }> ? P : E extends (p
 const keyOf = (name: string) => serviceKey<ComponentType<object>>(name);
 
 /**
- * `export const UiSelect = replaceable('UiSelect', OwnSelect)` stands in a page like `OwnSelect` itself. Where the
- * application provides another element under the name, that is drawn in its place, with the same props. It is no class:
- * ask for `OwnSelect` where one is needed.
+ * Makes an element replaceable: `export const UiSelect = replaceable('UiSelect', OwnSelect)`. Pages use `UiSelect` just
+ * like `OwnSelect`. If the application provides another element under this name, that element is rendered instead, with
+ * the same props. `UiSelect` is a function: where a class is needed, such as with `instanceof`, use `OwnSelect`.
  */
 export function replaceable<const N extends string, C extends Element>(name: N, Own: C) {
   const key = keyOf(name);
@@ -21,7 +21,10 @@ export function replaceable<const N extends string, C extends Element>(name: N, 
   return Object.assign(Chosen, { elementName: name }) as unknown as C & { readonly elementName: N };
 }
 
-/** A provider of such an element. The type is all it needs: `replaceElement<typeof UiSelect>('UiSelect', Own)`. */
+/**
+ * Provides a replacement for such an element. Only the element's type must be imported:
+ * `replaceElement<typeof UiSelect>('UiSelect', Own)`.
+ */
 export function replaceElement<E extends { readonly elementName: string }>(
   name: E['elementName'],
   element: ComponentType<PropsOf<E>>,

@@ -1,17 +1,19 @@
-// The one-time start of a page.
+// Calls a page's `onInitPage` when the page starts.
 import { logFailure } from '~/toolkit/log_failure';
 import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import { routeOf } from '~/toolkit/route_view';
 import type { State } from '~/toolkit/state';
 
 /**
- * `onInitPage` starts once, before the first draw, when the page knows its route, theme and place. Where a page has
- * `onBeforeInit` too, that method starts then and prepares what the first draw needs. `onInitPage` follows when the
- * preparation is complete and the page is drawn.
+ * Calls `onInitPage` once, before the first render. By then the page knows its route, its theme and the states above
+ * it.
+ *
+ * If the page also has `onBeforeInit`, that method is called at this time instead, and can prepare what the first
+ * render needs. `onInitPage` is then called after the first render, once `onBeforeInit` has finished.
  */
 export const OnInitPage = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class OnInitPage extends Base {
-    /** Nobody waits for what it returns: a page shows its failures itself. */
+    /** The result is ignored. If it is a promise, the page must handle its errors itself. */
     abstract onInitPage(): unknown;
 
     onBeforeInit?(): unknown;
@@ -22,12 +24,12 @@ export const OnInitPage = mixin(<B extends AbstractClass<State>>(Base: B) => {
       else this.onInitPage();
     }
 
-    /** Call it again for another try when the preparation has failed. */
+    /** Can be called again to retry after `onBeforeInit` has failed. */
     async startPrepared(): Promise<void> {
       try {
         await this.onBeforeInit?.();
         const route = routeOf(this);
-        // A closed page can be seen going for a moment.
+        // A closed page is still mounted during its closing animation. Don't start it then.
         if (this.mounted && (!route || route.owner)) this.onInitPage();
       } catch (error) {
         if (!isProgrammingError(error)) throw error;

@@ -1,9 +1,9 @@
-// The say that a page, its layout and the exit guard have when the customer goes back.
+// Lets a page, its layout and the exit guard decide whether the customer can go back.
 import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import { routeOf } from '~/toolkit/route_view';
 import { nearest, type State } from '~/toolkit/state';
 
-/** A state's link in the chain of states that are asked whether the customer may go back. */
+/** One state in the chain of states that are asked when the customer goes back. */
 class BackLink {
   inner: BackLink | undefined;
   constructor(private readonly hook: () => boolean | Promise<boolean>) {}
@@ -15,15 +15,19 @@ class BackLink {
 }
 
 /**
- * The states of a route that mix this in are asked from the innermost outwards, each after the one inside it agreed.
- * The first refusal keeps the route. A route closed by code asks nobody.
+ * Asks the state before the customer leaves its route with a back request. If several states of a route have this
+ * mixin, the innermost is asked first, and each outer one only if all inner ones have agreed. The first refusal keeps
+ * the route open. Nobody is asked when code closes the route.
  */
 export const OnWillPopScope = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class OnWillPopScope extends Base {
     readonly backLink = new BackLink(() => this.onWillPopScope());
     #unlink = () => {};
 
-    /** True lets the customer go back. It may work first: step back a view, show a message. */
+    /**
+     * Returns true to let the customer go back. Before it returns, it can do something else, such as show the previous
+     * view or a message.
+     */
     abstract onWillPopScope(): boolean | Promise<boolean>;
 
     override didChangeDependencies(): void {
@@ -39,7 +43,10 @@ export const OnWillPopScope = mixin(<B extends AbstractClass<State>>(Base: B) =>
   return OnWillPopScope;
 });
 
-/** The outermost link answers for the route. A younger sibling may have taken a link's place before it leaves. */
+/**
+ * Adds the link to the chain. The outermost link becomes the route's `backGuard`. The returned function removes the
+ * link, unless a newer sibling has already taken its place.
+ */
 function join(state: State, link: BackLink): () => void {
   const outer = nearest(state, OnWillPopScope)?.backLink;
   if (outer) {

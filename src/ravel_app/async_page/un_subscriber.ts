@@ -1,4 +1,4 @@
-// The owner of what a page subscribes to.
+// Ends a state's subscriptions when the state is removed.
 import { Subscription } from 'rxjs';
 import { logFailure } from '~/toolkit/log_failure';
 import { type AbstractClass, mixin } from '~/toolkit/mixin';
@@ -6,14 +6,14 @@ import type { State } from '~/toolkit/state';
 
 export const UnSubscriber = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class UnSubscriber extends Base {
-    /** Cancelled in the order added when the page is gone; what is added later is cancelled at once. */
+    /** Ended on `dispose`, in the order in which they were added. A subscription that is added later ends at once. */
     readonly subscriptions = new Subscription();
 
     override dispose(): void {
       try {
         this.subscriptions.unsubscribe();
       } catch (error) {
-        // All others are cancelled, and the rest of the page ends as ever.
+        // `unsubscribe` has ended all other subscriptions in spite of the error. The error must not stop `dispose`.
         logFailure('ERROR', error);
       }
       super.dispose();

@@ -1,7 +1,7 @@
-// What is known for a while under names: the configuration, the user's and the customer's data.
+// A map for cached data: the configuration, the user's data and the customer's data.
 
 export class CacheMap<K, V> extends Map<K, V> {
-  /** Gives what was removed. */
+  /** Returns the removed value. */
   remove(key: K): V | undefined {
     const value = this.get(key);
     this.delete(key);

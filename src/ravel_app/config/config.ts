@@ -1,4 +1,4 @@
-// The configuration of the running application. It is complete once the event "finishConfigLoad" has come.
+// The configuration of the running application. It is complete once the event "finishConfigLoad" was sent.
 import { Injector } from '~/ravel_app/injector/injector';
 import { CacheMap } from './cache_map';
 import { defaults, type Settings } from './settings';
@@ -7,10 +7,13 @@ type Defaults = typeof defaults;
 type Value<K extends keyof Settings> = K extends keyof Defaults ? Settings[K] : Settings[K] | undefined;
 
 export class Config extends CacheMap<string, unknown> {
-  /** Switches given at build time; none are. */
+  /** Flags that are set at build time. There are none at present. */
   static readonly environment = new Map<string, unknown>();
 
-  /** What was set, else the default. A value of another kind than the default is an error. */
+  /**
+   * Returns the configured value, or the default if there is none. Throws if the value has another type than the
+   * default.
+   */
   override get<K extends keyof Settings>(key: K): Value<K> {
     const otherwise: unknown = defaults[key as keyof Defaults];
     const value = super.get(key) ?? otherwise;
@@ -23,5 +26,5 @@ export class Config extends CacheMap<string, unknown> {
 
 export type Flag = { [K in keyof Settings]: Settings[K] extends boolean ? K : never }[keyof Settings];
 
-/** False also without a configuration. */
+/** Whether the flag is set to true. Also works before there is a configuration: all flags are off then. */
 export const isOn = (flag: Flag): boolean => Injector.find(Config)?.get(flag) === true;

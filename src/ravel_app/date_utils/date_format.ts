@@ -1,11 +1,11 @@
-// How dates and times are written on screen and in exchanges, always in local time.
+// Formats and parses dates and times, for the screen and for servers, always in local time.
 import { localDate } from './date_utils';
 
 export type DateFormat = {
   format(date: Date): string;
   /**
-   * Nothing when the text doesn't fit. Values out of range run on into the next month or day, and whatever follows is
-   * left out, a time zone too.
+   * Returns undefined if the text doesn't match. A value that is out of range runs over into the next month or day.
+   * Anything after the matching part is ignored, including a time zone.
    */
   parse(text: string): Date | undefined;
 };
@@ -13,7 +13,7 @@ export type DateFormat = {
 const letters = 'yMdHms';
 const fields = /y+|M+|d+|H+|m+|s+/g;
 
-/** A format of the fields yyyy, MM, dd, HH, mm and ss in any order, with other signs between them. */
+/** Makes a format from the fields yyyy, MM, dd, HH, mm and ss, in any order, with other characters between them. */
 // @__NO_SIDE_EFFECTS__
 export function dateFormat(pattern: string): DateFormat {
   const order = (pattern.match(fields) ?? []).map((field) => letters.indexOf(field.charAt(0)));
@@ -51,10 +51,13 @@ export const dateTimeToText = dateFormat('dd.MM.yyyy HH:mm:ss');
 export const localDateFormat = dateFormat('yyyy-MM-dd');
 export const dateTimeToTimeZone = dateFormat('yyyy-MM-ddTHH:mm');
 export const dateTimeSecondsToTimeZone = dateFormat('yyyy-MM-ddTHH:mm:ss');
-/** The time of a scheduled transfer. The server takes it without a zone. */
+/** For the time of a scheduled transfer. In spite of the name it is local time. The server expects no time zone. */
 export const dateTimeSecondsToTimeZoneUtc = dateTimeSecondsToTimeZone;
 
-/** The day of "2023-05-17", "2023-05-17T10:30:00" or "17.05.2023"; nothing for any other text. */
+/**
+ * Returns the date of a text such as "2023-05-17", "2023-05-17T10:30:00" or "17.05.2023", without the time. Returns
+ * undefined for any other text.
+ */
 export const parseDate = (text: string) => localDateFormat.parse(text) ?? dateToText.parse(text);
 
 export const dateToString = (date?: Date) => (date ? dateToText.format(date) : '');

@@ -1,6 +1,9 @@
-// Calendar arithmetic on local dates.
+// Calculations with calendar dates in local time.
 
-/** Months count from 1; values out of range run on. Unlike the `Date` constructor it takes the year 23 as written. */
+/**
+ * Months count from 1. A value that is out of range runs over into the next month or day. Unlike the `Date`
+ * constructor, this doesn't turn the year 23 into 1923.
+ */
 export function localDate(year: number, month: number, day: number, hours = 0, minutes = 0, seconds = 0): Date {
   const date = new Date(0);
   date.setFullYear(year, month - 1, day);
@@ -8,7 +11,7 @@ export function localDate(year: number, month: number, day: number, hours = 0, m
   return date;
 }
 
-/** The number of days in the date's month. */
+/** Returns the number of days in the date's month. */
 export const calculateDateInMoth = (date: Date) => localDate(date.getFullYear(), date.getMonth() + 2, 0).getDate();
 
 export const yearDelta = (first: Date, second: Date) => second.getFullYear() - first.getFullYear();
@@ -19,12 +22,12 @@ export function addYearToYearDate(date: Date, years: number): Date {
 
 export const addDecadeToDecadeYear = (date: Date, decades: number) => addYearToYearDate(date, 10 * decades);
 
-/** The date in each year of its decade and in the first year of the next. */
+/** Returns the same day in each of the ten years of the date's decade, and in the first year of the next decade. */
 export function findDecade(date?: Date): Date[] {
   return date ? Array.from({ length: 11 }, (_, year) => addYearToYearDate(date, year - (date.getFullYear() % 10))) : [];
 }
 
-/** Whole spans of 3,650 days between the dates. */
+/** Returns the number of whole decades between the dates, each counted as 3,650 days. */
 export function decadeDelta(first: Date, second: Date): number {
   return Math.floor(Math.abs(second.getTime() - first.getTime()) / (3650 * 24 * 60 * 60 * 1000));
 }

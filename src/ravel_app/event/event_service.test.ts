@@ -1,8 +1,8 @@
-// An event reaches those who listen when it is sent, soon after, and nobody else.
+// Events are delivered asynchronously, and only to the subscribers at the time of sending.
 import { expect, test } from 'vitest';
 import { type EventCode, EventService } from './event_service';
 
-test('events arrive later, in order, only at those who listened in time', async () => {
+test('delivers events asynchronously, in order, and only to those who subscribed before', async () => {
   const events = new EventService();
   const log: unknown[] = [];
   const listen = (name: string, code: EventCode) => events.getEvent(code).subscribe((data) => log.push([name, data]));

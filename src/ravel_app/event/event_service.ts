@@ -1,8 +1,8 @@
-// Named events between services and pages that don't know each other.
+// Named events that connect services and pages without imports between them.
 import { concatMap, filter, type Observable, Subject } from 'rxjs';
 
 /**
- * What each event says. The floors above add theirs:
+ * The type of each event's data. Other files add their own events:
  * `declare module '~/ravel_app/event/event_service' { interface Events { updateWallet: object } }`
  */
 export interface Events {
@@ -10,18 +10,18 @@ export interface Events {
   finishConfigLoad: object;
 }
 export type EventCode = keyof Events;
-/** An event with something to say can't be sent without it. */
+/** The data can be left out only for events that need none. */
 export type EventData<C extends EventCode> = object extends Events[C] ? [data?: Events[C]] : [data: Events[C]];
 
 export class EventService {
   private readonly events = new Subject<{ readonly code: EventCode; readonly data: object }>();
 
-  /** The event reaches the present listeners, soon after this call. Later listeners never get it. */
+  /** Sends the event to the current subscribers, asynchronously. Later subscribers don't receive it. */
   next<C extends EventCode>(code: C, ...[data]: EventData<C>): void {
     this.events.next({ code, data: data ?? {} });
   }
 
-  /** The data of every event with this code. */
+  /** Emits the data of each event with this code. */
   getEvent<C extends EventCode>(code: C): Observable<Events[C]> {
     return this.events.pipe(
       filter((event) => event.code === code),

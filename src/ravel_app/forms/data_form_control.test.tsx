@@ -1,4 +1,4 @@
-// A page's document fields are those that the page itself makes.
+// A page's list of document fields contains only those that the page itself creates.
 import type { ComponentChildren } from 'preact';
 import { expect, test } from 'vitest';
 import { State } from '~/toolkit/state';
@@ -12,7 +12,7 @@ abstract class Form extends ControlCollect(State<{ children?: ComponentChildren 
   }
 }
 
-test('a form has its own fields only, also with another form or a control in it', async () => {
+test('a form has only the fields that it creates itself, not those of forms and elements inside it', async () => {
   const forms: Form[] = [];
   class Outer extends Form {
     readonly amount = new DataFormControl('amount', 5);

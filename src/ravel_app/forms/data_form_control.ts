@@ -1,20 +1,20 @@
-// Form values that are fields of a document, and how a page comes to know its own.
+// Form values that are fields of a document, and the list of all such values on a page.
 import type { ComponentChildren } from 'preact';
 import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import type { State } from '~/toolkit/state';
 import { FormControl } from './form_control';
 
-/** The controls of the page that is being made. */
+/** The controls of the page that is being created. */
 let collected: DataFormControl<unknown>[] | undefined;
 
-/** Its `valueChanges` give nothing that was set before somebody listened. */
+/** Unlike `FormControl`, doesn't emit values that were set before the first subscription to `valueChanges`. */
 export class DataFormControl<T> extends FormControl<T> {
   protected override unheard = undefined;
 
   constructor(
-    /** The name of the document's field. */
+    /** Name of the field in the document. */
     readonly key: string,
-    /** The value at first, and when a document lacks the field. */
+    /** The initial value. It is also used if a document doesn't have the field. */
     readonly defaultValue?: T,
   ) {
     super(defaultValue);
@@ -23,12 +23,12 @@ export class DataFormControl<T> extends FormControl<T> {
 }
 
 /**
- * Every `DataFormControl` that the page makes before its first draw is done belongs to it, kept in a field or not.
- * The elements on the page are made after that, so a form inside another has its own controls.
+ * Collects every `DataFormControl` that the page creates before its first render is finished, even if no field refers
+ * to it. Elements on the page are created later, so a form inside another form has its own controls.
  */
 export const ControlCollect = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class ControlCollect extends Base {
-    /** In the order in which they were made. */
+    /** In the order in which they were created. */
     readonly formControls: readonly DataFormControl<unknown>[] = startCollecting();
 
     override wrap(content: ComponentChildren): ComponentChildren {

@@ -1,4 +1,4 @@
-// Who hears of a new form value, and when; and lists of errors.
+// Form values, with the notifications of the page and the controls about changes; and lists of errors.
 import { expect, test } from 'vitest';
 import { DataFormControl } from './data_form_control';
 import { FormControl, type SetValueOptions } from './form_control';
@@ -18,7 +18,7 @@ test.each<[string, unknown, unknown, SetValueOptions | undefined, string[]]>([
   ['another day', new Date(2024, 1, 29), new Date(2024, 2, 1), undefined, ['control', 'page']],
   ['the same list', list, list, undefined, []],
   ['an equal list', list, [...list], undefined, ['control', 'page']],
-])('%s', async (_, before, after, options, expected) => {
+])('setValue notifies the right subscribers: %s', async (_, before, after, options, expected) => {
   const control = new FormControl<unknown>(before);
   const heard: string[] = [];
   control.addChangeHandler((value) => heard.push(value === after ? 'control' : 'wrong'));
@@ -29,7 +29,7 @@ test.each<[string, unknown, unknown, SetValueOptions | undefined, string[]]>([
   expect([heard, control.value]).toEqual([expected, after]);
 });
 
-test('only the first listener of a plain control gets what was set before it came', async () => {
+test('only the first subscriber gets earlier values, and none does from a DataFormControl', async () => {
   for (const [control, expected] of [
     [new FormControl<number>(0), [1, 2, 4]],
     [new DataFormControl('amount', 0), [4]],
@@ -50,7 +50,7 @@ test('only the first listener of a plain control gets what was set before it cam
   }
 });
 
-test('a control that goes while a value is handed round costs the others nothing', () => {
+test('all other handlers are still called if one unsubscribes while a value is delivered', () => {
   const control = new FormControl('');
   const heard: string[] = [];
   const first = control.addChangeHandler(() => {
@@ -65,7 +65,7 @@ test('a control that goes while a value is handed round costs the others nothing
   expect(heard).toEqual(['first', 'second', 'second', 'new']);
 });
 
-test('an error list answers for its first error', () => {
+test('an error list has the code, field and message of its first error', () => {
   const error = new FormError({ code: 'max', field: 'amount', message: 'Много', args: [5, 'руб'] });
   const errors = new ServerErrorList(error, new FormError({ code: 'x', message: '' }));
   expect([errors.code, errors.field, errors.message, errors.length]).toEqual(['max', 'amount', 'Много', 2]);

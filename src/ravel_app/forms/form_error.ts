@@ -1,13 +1,13 @@
-// What went wrong with a form: the errors of the server, of the services and of a page's own checks.
+// Errors of a form, found by the server, by a service or by the page's own checks.
 
 type FormErrorFields = {
-  /** Names the text that the customer reads. */
+  /** Identifies the text that the customer reads. */
   readonly code: string;
-  /** The id of the form field; none, or "common", for the page as a whole. */
+  /** ID of the form field. Missing or "common" if the error concerns the whole page. */
   readonly field?: string;
-  /** Shown when no text is known for the code. */
+  /** Shown if there is no text for the code. */
   readonly message?: string;
-  /** Values for the numbered placeholders of the text. */
+  /** Values for the numbered placeholders in the text. */
   readonly args?: readonly unknown[];
 };
 
@@ -20,7 +20,8 @@ export class FormError implements FormErrorFields {
   constructor({ code, field, message, args }: FormErrorFields) {
     this.code = code;
     this.field = field;
-    // Some servers send an empty one. Nobody would read then that something has failed.
+    // Some servers send an empty message. It would be shown as it is, and the customer wouldn't see that something
+    // failed.
     this.message = message || undefined;
     this.args = args;
   }
@@ -31,9 +32,11 @@ export class FormError implements FormErrorFields {
   }
 }
 
-/** What a failed operation throws, or ends its observable with: a list that also answers for its first error. */
+/**
+ * The errors of a failed operation, which throws this list. `code`, `field` and `message` are those of the first error.
+ */
 export class ServerErrorList extends Array<FormError> {
-  /** What `map` and `filter` give is a plain list. */
+  /** Makes `map` and `filter` return plain arrays. */
   static override get [Symbol.species]() {
     return Array;
   }
@@ -43,7 +46,7 @@ export class ServerErrorList extends Array<FormError> {
     this.push(...errors);
   }
 
-  /** Empty when the server has refused without a reason. */
+  /** Empty if the server has refused without a reason. */
   get code(): string {
     return this[0]?.code ?? '';
   }

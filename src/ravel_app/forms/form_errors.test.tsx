@@ -1,4 +1,4 @@
-// A page shows what is wrong with its form, and clears it again.
+// A page shows the errors of its form and clears them again.
 import { type ComponentChildren, createRef } from 'preact';
 import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
@@ -73,12 +73,12 @@ async function start() {
   const marked = () =>
     [...root.querySelectorAll('[aria-invalid=true]')].map((element) => element.getAttribute('data-element'));
   const texts = () => [...root.querySelectorAll('p')].map((element) => element.textContent);
-  /** How far the field's upper edge is below the title bar. */
+  /** Distance from the title bar to the field's top edge, in pixels. */
   const top = (name: string) => Math.round(input(name).parentElement?.getBoundingClientRect().top ?? 0) - 56;
   return { page: ref.current as Page, input, marked, texts, top };
 }
 
-test('a check marks the field, shows its text and brings it to the top; the next one clears that', async () => {
+test('shows the error of an invalid field and scrolls to it; the next successful check clears the error', async () => {
   const { page, input, marked, texts, top } = await start();
   expect(page.validate()).toBe(false);
   await expect.poll(() => top('amount')).toBe(0);
@@ -93,7 +93,7 @@ test('a check marks the field, shows its text and brings it to the top; the next
   expect(input('amount').value).toBe('7');
 });
 
-test('errors of the server go to their fields, and to the page where a field has no place for them', async () => {
+test('shows server errors at their fields, or in the general block if a field has no error block', async () => {
   const { page, marked, texts, top } = await start();
   const errors: [string, string?][] = [
     ['first'],
@@ -123,7 +123,7 @@ test('errors of the server go to their fields, and to the page where a field has
   expect([marked(), texts(), page.errors]).toEqual([[], ['undefined: ', 'payee: ', 'amount: '], []]);
 });
 
-test('on a low screen the area around the fields is scrolled as well', async () => {
+test('on a low screen, the outer scroll area also scrolls to the field with the error', async () => {
   await page.viewport(740, 200);
   onTestFinished(() => page.viewport(390, 844));
   const ref = createRef<Page>();

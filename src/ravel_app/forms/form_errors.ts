@@ -1,4 +1,4 @@
-// Pages that show what is wrong with their form: on the failed controls, in their error blocks, and on the page's own.
+// Shows the errors of a form at its fields and in the page's general error block.
 import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
 import { FormElement } from '~/ravel_app/controls/element/form_element';
 import { ViewError } from '~/ravel_app/controls/element/view_error';
@@ -11,19 +11,25 @@ import { FormError } from './form_error';
 
 type Place = Mixed<typeof FormElement> | Mixed<typeof ViewError>;
 
-/** Works on the controls that the page registers itself, else on those of the registry around it. */
+/**
+ * Works with the controls that are registered with the page itself. If the page has no registry, the nearest one around
+ * it is used.
+ */
 export const FormErrors = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class FormErrors extends Base {
-    /** What is wrong with the form now. */
+    /** The current errors of the form. */
     readonly errors: FormError[] = [];
-    /** The errors that the page's own checks have found. */
+    /** The errors that were found by the page's own checks. */
     readonly #own = new WeakSet<FormError>();
     #cancelScroll = () => {};
 
-    /** Checks the page's values and calls `reject` for each rule that they break. */
+    /** Override this to check the values on the page. Call `reject` for each error. */
     validateForm(): void {}
 
-    /** Shows what `validateForm` finds, in place of what was shown before. True when it finds nothing. */
+    /**
+     * Checks the form with `validateForm` and shows the errors, which replace all earlier ones. Returns true if there
+     * are none.
+     */
     validate(): boolean {
       this.clearErrors();
       this.validateForm();
@@ -38,13 +44,13 @@ export const FormErrors = mixin(<B extends AbstractClass<State>>(Base: B) => {
       this.errors.push(found);
     }
 
-    /** Adds the errors of a failed operation, and shows them with those already there. */
+    /** Adds the errors of a failed operation and shows all errors. */
     rejectArr(errors: Iterable<FormError>): void {
       this.errors.push(...errors);
       this.showErrors();
     }
 
-    /** Those of all fields and of the page, or of one field alone. */
+    /** Removes the errors of one field or, without a name, all errors. */
     clearErrors(name?: string): void {
       this.errors.splice(0, Number.POSITIVE_INFINITY, ...this.errors.filter(({ field }) => name && field !== name));
       this.clearElementErrors(name);
@@ -57,8 +63,9 @@ export const FormErrors = mixin(<B extends AbstractClass<State>>(Base: B) => {
     }
 
     /**
-     * Marks the control of each failed field and puts the text in the field's block: the last one, if there are more.
-     * Texts without a block go to the general one. The topmost failed field that has a block is scrolled to.
+     * Marks the controls of all fields with errors, and shows the texts in the error blocks of these fields. If a field
+     * has several errors, only the last one is shown. The text for a field without an error block goes to the general
+     * block. Then scrolls to the topmost field that has an error and an error block.
      */
     showErrors(): void {
       const { controls, blocks } = placesOf(this);
@@ -66,7 +73,7 @@ export const FormErrors = mixin(<B extends AbstractClass<State>>(Base: B) => {
       const failed: Place[] = [];
       for (const error of this.errors) {
         const field = fieldOf(error.field);
-        // Options of one choice share the name.
+        // Several controls can have the same name, such as the options of one choice.
         const named = field ? controls.filter(({ props }) => props.name === field) : [];
         const block = field ? blocks.find(({ forKey }) => forKey === field) : undefined;
         for (const control of named) control.hasError = true;
@@ -99,18 +106,18 @@ function placesOf(page: State) {
   };
 }
 
-/** What concerns the page as a whole has no field, or the field "common". */
+/** Returns undefined if the error concerns the whole page: its field is missing or "common". */
 function fieldOf(name: string | undefined): string | undefined {
   return name === 'common' ? undefined : name || undefined;
 }
 
-/** Where the field begins: with its label, if it has one. */
+/** Returns the position of the field's top edge. If the field has a label, the label's is used. */
 function topOf({ node }: Place): number {
   const [label = node] = node?.querySelector<HTMLInputElement>('input, textarea, button')?.labels ?? [];
   return label?.getBoundingClientRect().top ?? 0;
 }
 
-/** On a low screen the fields' scroll area lies in a second one: both have to scroll. */
+/** Scrolls to the field. On a low screen its scroll area is inside another one, so both must scroll. */
 function scrollTo(place: Place): void {
   if (!place.mounted) return;
   for (let area = nearest(place, ScrollArea); area; area = nearest(area, ScrollArea)) {

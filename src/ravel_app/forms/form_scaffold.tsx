@@ -1,4 +1,4 @@
-// A simple form: its elements one under the other, in the distances of its theme.
+// A simple form. Its elements are below one another, with gaps that the theme sets.
 import { type ComponentChild, type ComponentChildren, isValidElement, toChildArray } from 'preact';
 import { UiLabel } from '~/ravel_app/controls/ui_label/ui_label';
 import { UiSwitch } from '~/ravel_app/controls/ui_switch/ui_switch';
@@ -9,7 +9,7 @@ import { FormScaffoldTheme, ParagraphTheme } from './form_scaffold_theme';
 
 type Props = ThemeKey & { children?: ComponentChildren };
 
-/** An element with a margin of its own keeps that. */
+/** An element that sets its own margin keeps it. */
 export class FormScaffold extends State<Props & { mainAxisAlignment?: 'start' | 'center' | 'end' }> {
   build(): ComponentChildren {
     const { children, mainAxisAlignment } = this.props;
@@ -23,7 +23,7 @@ export class FormScaffold extends State<Props & { mainAxisAlignment?: 'start' | 
   }
 }
 
-/** A switch stands in one row with the label that follows it. */
+/** Puts a switch in one row with the label that follows it. */
 function groupSwitch(child: ComponentChild, index: number, all: readonly ComponentChild[]): ComponentChild {
   const [before, after] = [all[index - 1], all[index + 1]];
   if (isA(UiLabel, child) && isA(UiSwitch, before)) return null;
@@ -38,19 +38,19 @@ function groupSwitch(child: ComponentChild, index: number, all: readonly Compone
 
 const isA = (kind: unknown, child: ComponentChild) => isValidElement(child) && child.type === kind;
 
-/** The title of a part of the form, close to what is around it. */
+/** Title of a part of the form, without gaps above and below. */
 export const BlockTitle = ({ children }: Props) => <h2 class={`${look.space} ${look.title}`}>{children}</h2>;
 
-/** Takes the free height of the form. */
+/** Fills the free height of the form. */
 export const Expanded = ({ children }: Props) => <div class={look.expanded}>{children}</div>;
 
-/** What follows it is the form's footer, and begins without a gap. */
+/** Marks the start of the form's footer, which has no gap above it. */
 export const FooterStart = () => <SpaceBetween size={0} />;
 
-/** Between a switch and a label it keeps them from standing in one row. */
+/** Put this between a switch and a label to keep them out of one row. */
 export const Break = () => null;
 
-/** A gap of this height, in place of the form's own; an infinite one takes the free room of its row or column. */
+/** A gap of this many pixels, instead of the form's own gap. `Infinity` fills the free space of the row or column. */
 export function SpaceBetween({ size }: { size: number }) {
   const style = Number.isFinite(size) ? { flex: 'none', height: `${size}px` } : { flex: '1' };
   return <div class={look.space} style={style} />;

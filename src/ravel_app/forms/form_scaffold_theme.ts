@@ -1,17 +1,17 @@
-// The look of a simple form and of the paragraphs in it.
+// The themes of simple forms and of the paragraphs in them.
 import type { CSSProperties } from 'preact';
 import { cssValue, data, defineTheme, px } from '~/ravel_app/themes/define_theme';
 
 export const FormScaffoldTheme = defineTheme('FormScaffoldTheme', {
   padding: cssValue('0 10px'),
   elementPadding: cssValue(),
-  /** The form's background, border, corners and shadow. */
+  /** Background, border, corners and shadow of the form. */
   decoration: data<CSSProperties>(),
-  /** Between two elements. */
+  /** Gap between two elements. */
   spacing: px(30),
-  /** Where elements stand that are narrower than the form: "center". */
+  /** Horizontal alignment of elements that are narrower than the form, such as "center". */
   crossAxisAlignment: cssValue('stretch'),
-  /** As wide as there is room when unset. */
+  /** If this isn't set, the form fills the available width. */
   width: px(),
 });
 

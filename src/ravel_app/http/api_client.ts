@@ -1,4 +1,4 @@
-// What every HTTP client of the module offers. The clients themselves belong to the bank's services and the wallet.
+// The interface of all HTTP clients. The clients themselves are in the banking services and in the wallet.
 import type { Observable } from 'rxjs';
 
 export type HttpMethod = 'GET' | 'POST' | 'PUT' | 'DELETE';
@@ -7,7 +7,7 @@ export type Cookie = { readonly name: string; readonly value: string };
 
 export type HttpResponse = { readonly statusCode: number; readonly response: unknown };
 
-/** Whom a client's connections trust besides the authorities that the platform knows. */
+/** Certificate authorities that a client trusts in addition to those of the phone, as PEM texts. */
 export type SecurityContext = { readonly trustedCertificates: readonly string[] };
 
 export interface RequestOptions {
@@ -17,17 +17,17 @@ export interface RequestOptions {
 }
 
 export type DownloadOptions = RequestOptions & {
-  /** POST unless given. */
+  /** POST by default. */
   readonly httpMethod?: HttpMethod;
   readonly fileName?: string;
-  /** Whether the host opens the file when it is complete; it does unless told otherwise. */
+  /** Whether the host opens the file once it is downloaded. True by default. */
   readonly needOpen?: boolean;
 };
 
-/** Progress of a download; the last one, at 100 per cent, has the whole file. */
+/** Progress of a download. The last value has a `percent` of 100 and the whole file. */
 export type DownloadDto = { readonly percent?: number; readonly bytes?: Uint8Array };
 
-/** Progress of an upload; the last one has the server's identifier of the file and its whole reply. */
+/** Progress of an upload. The last value also has the file's ID on the server and the server's full reply. */
 export type FileUploadState = {
   readonly percentUpload: number;
   readonly uuid?: string;
@@ -38,7 +38,10 @@ export abstract class ApiClient {
   abstract readonly baseUrl: string;
   securityContext?: SecurityContext;
 
-  /** Gives one reply, or ends without a value when the session is lost. The reader checks what the reply holds. */
+  /**
+   * Emits one reply, or completes without a value if the session is lost. The reply isn't validated: the caller must do
+   * that.
+   */
   abstract send(method: HttpMethod, path: string, options?: RequestOptions): Observable<unknown>;
 
   abstract download(path: string, options?: DownloadOptions): Observable<DownloadDto>;

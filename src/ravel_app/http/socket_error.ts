@@ -1,4 +1,4 @@
-// The server could not be reached, or the connection broke.
+// Thrown if the server can't be reached or the connection breaks.
 
 export class SocketError extends Error {
   override name = 'SocketError';

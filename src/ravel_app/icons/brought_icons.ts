@@ -1,19 +1,23 @@
-// The icons that the shell and the modules bring.
+// Icons that the shell and the modules provide.
 
 /**
- * The address of each icon's symbol in an SVG file: `{ wallet: `${sprite}#wallet` }`. The file is loaded when one of
- * its icons is first shown. A symbol is 24 wide and takes the colour and the width of lines that are set around it.
+ * Addresses of the icons' symbols in SVG files, by the icons' names: `{ wallet: `${sprite}#wallet` }`. A file is loaded
+ * when one of its icons is first shown. A symbol is 24 units wide. It must use `currentColor` and set no line width,
+ * which `Icon` chooses by the size.
  */
 export type Icons = Readonly<Record<string, string>>;
 
 const brought = new Map<string, string>();
 
-/** Of two icons with one name the later counts; either takes the place of the framework's. */
+/**
+ * If several icons have the same name, the last one is used. Any of them takes precedence over an icon of the
+ * framework.
+ */
 export function registerIcons(...tables: readonly Icons[]): void {
   for (const [name, address] of tables.flatMap((table) => Object.entries(table))) brought.set(name, address);
 }
 
 export const broughtAddress = (name: string) => brought.get(name);
 
-/** Whether the shell or a module brings an icon of this name. */
+/** Whether the shell or a module provides an icon with this name. */
 export const isBrought = (name: string) => brought.has(name);

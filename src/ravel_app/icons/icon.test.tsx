@@ -6,12 +6,12 @@ import { IconsResolver } from './icons_resolver';
 
 const drawing = (name: string) => mount(<Icon name={name} size={48} />).querySelector('use');
 
-test.each(['digital_ruble', 'search'])('the icon "%s" is drawn from a sprite', async (name) => {
+test.each(['digital_ruble', 'search'])('draws the built-in icon "%s"', async (name) => {
   const use = drawing(name);
   await expect.poll(() => use?.getBoundingClientRect().width).toBeGreaterThan(30);
 });
 
-test('the icons of the modules and the shell come before those of the framework', () => {
+test('icons of the modules and the shell override those of the framework', () => {
   registerIcons({ bell: 'module.svg#bell', coin: 'module.svg#coin' }, { coin: 'shell.svg#coin' });
   expect(['bell', 'coin'].map((name) => drawing(name)?.getAttribute('href'))).toEqual([
     'module.svg#bell',

@@ -1,11 +1,11 @@
-// Icons by name, in the colour of the text around them.
+// Shows an icon in the colour of the text around it.
 import { addressOf } from './icons_resolver';
 
 type Props = { name: string; size?: number; class?: string };
 
 /**
- * Names are those of first_icons.json, late_icons.json and the modules. Screen readers skip icons: a button without text
- * needs a label.
+ * The names are those in first_icons.json and late_icons.json and those of the modules' icons. Screen readers ignore
+ * icons, so a button without text needs a label.
  */
 export function Icon({ name, size = 24, class: className }: Props) {
   return (
@@ -15,7 +15,10 @@ export function Icon({ name, size = 24, class: className }: Props) {
   );
 }
 
-/** In units of the drawing, which is 24 wide: small icons stay readable, large ones don't look bold. */
+/**
+ * Line width in the icon's units, of which it is 24 wide. Lines are thicker in small icons, so that they stay readable,
+ * and thinner in large ones, so that they don't look bold.
+ */
 function strokeWidth(size: number): number {
   if (size < 20) return 2;
   return size > 30 ? 1.5 : 1.75;

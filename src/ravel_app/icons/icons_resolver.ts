@@ -1,5 +1,5 @@
-// Finds icons by name: those that the shell and the modules bring, else the framework's own. The blank first page has
-// none, so what runs at the start imports only brought_icons.ts.
+// Finds icons by name, first among those of the shell and the modules, then among the framework's own. Code that runs
+// at the start imports only brought_icons.ts, because the blank first page needs no icons.
 import { logFailure } from '~/toolkit/log_failure';
 import { broughtAddress, isBrought } from './brought_icons';
 import firstIcons from './first_icons.svg?raw';
@@ -8,8 +8,9 @@ let own: HTMLElement | undefined;
 let late: Promise<void> | undefined;
 
 /**
- * The framework's own icons stand in the page: the browser would read a file of them again for nearly every page. They
- * come with the first icon, since tests in Node import this too.
+ * Returns the element that holds the framework's own icons. They are part of the document: the browser would read a
+ * separate file again for nearly every page. The element is made for the first icon and not on import, because tests in
+ * Node import this file too.
  */
 function ownIcons(): HTMLElement {
   if (own) return own;
@@ -21,7 +22,7 @@ function ownIcons(): HTMLElement {
 
 const isOwn = (name: string) => ownIcons().querySelector(`#${CSS.escape(name)}`) !== null;
 
-/** Brings those of the framework's icons that the wallet's own page does without. After a failure it tries again. */
+/** Loads the framework's icons that the wallet's own page doesn't need. Can be called again after a failure. */
 export function bringLateIcons(): Promise<void> {
   late ??= import('./late_icons.svg?raw').then(
     ({ default: icons }) => ownIcons().insertAdjacentHTML('beforeend', icons),
@@ -33,7 +34,10 @@ export function bringLateIcons(): Promise<void> {
   return late;
 }
 
-/** Also for a name that no icon has: it draws nothing. An icon that isn't there yet is drawn as soon as it is. */
+/**
+ * Returns an address also if there is no such icon; nothing is shown then. An icon that isn't loaded yet is shown as
+ * soon as it is.
+ */
 export function addressOf(name: string): string {
   const address = broughtAddress(name);
   if (address === undefined && !isOwn(name)) drawLater(name);
@@ -50,7 +54,7 @@ async function drawLater(name: string): Promise<void> {
 }
 
 export class IconsResolver {
-  /** The icon's address; nothing when no icon has the name. */
+  /** Returns the icon's address, or undefined if there is no such icon or it isn't loaded yet. */
   static getIcon(name: string): string | undefined {
     return isBrought(name) || isOwn(name) ? addressOf(name) : undefined;
   }

@@ -1,28 +1,31 @@
-// The application's services, of which some can come later than the others.
+// Creates the application's services, some of them later than the others.
 import { logFailure } from '~/toolkit/log_failure';
 import { Injector } from './injector';
 import type { Provider } from './provider';
 
 /**
- * Stands in a list for providers whose code is large. They are made when the first page opens after the blank one, or
- * at the start where a service needs them. Their factories take what they need from `Injector`, and none has `multi`.
+ * Loads providers whose code is large. It stands in the list in place of these providers. Their services are created
+ * when the first page after the blank one opens, or at the start if another service depends on them. Their factories
+ * get other services from `Injector`, not through `dependsOn`, and none of them uses `multi`.
  */
 export type LateProviders = () => Promise<readonly Provider[]>;
 
-/** Of two providers with one key the later counts, whichever is made first. */
+/** If several providers have the same key, the last one in the list is used, whichever is created first. */
 export type ProviderList = readonly (Provider | LateProviders)[];
 
-/** Milliseconds until the start tries again to load what it needs. */
+/** Milliseconds to wait before the late providers are loaded again after a failure. */
 const pause = 2500;
 
 export class AppServices {
-  /** Whether the late services are made too, or are being made at the start. */
+  /** Whether the late services have been created too, or are being created during the start. */
   areComplete = false;
   private completing: Promise<void> | undefined;
 
   constructor(private readonly list: ProviderList) {}
 
-  /** Makes and starts the services: all of them if told so, or if one depends on a late one. */
+  /**
+   * Creates and starts the services. Late services are included if `all` is set or if another service depends on one.
+   */
   async start({ all = false } = {}): Promise<void> {
     const early = this.list.filter((entry) => typeof entry !== 'function');
     const isMissing = ({ dependsOn }: Provider, index: number) =>
@@ -31,7 +34,7 @@ export class AppServices {
     await Injector.createProvider(this.areComplete ? await this.loadAtLast() : early);
   }
 
-  /** Makes the late services if the start did without. After a failure it can be tried again. */
+  /** Creates the late services, unless the start has included them. Can be called again after a failure. */
   async complete(): Promise<void> {
     if (this.areComplete) return;
     this.completing ??= this.makeLate().finally(() => {
@@ -49,7 +52,10 @@ export class AppServices {
     this.areComplete = true;
   }
 
-  /** Tries until it succeeds: without the list there would be no service at all, and nobody to answer the host. */
+  /**
+   * Retries until it succeeds. Without the providers there would be no services at all, and nothing would answer the
+   * host.
+   */
   private async loadAtLast(): Promise<readonly Provider[]> {
     try {
       return await this.load();

@@ -1,4 +1,4 @@
-// Services are made in the order of their list, started once, and found by key.
+// Services are created in the order of the provider list, started once, and found by key.
 import { beforeEach, expect, test, vi } from 'vitest';
 import { Injector } from './injector';
 import { provide, serviceKey } from './provider';
@@ -25,7 +25,7 @@ beforeEach(() => {
   Injector.activeModulePath = undefined;
 });
 
-test('one service under several keys is started once', async () => {
+test('a service that is registered under several keys is started only once', async () => {
   await Injector.createProvider([
     provide(Bank, async () => new Bank()),
     provide(Client, (bank) => bank, { dependsOn: [Bank] }),
@@ -35,7 +35,7 @@ test('one service under several keys is started once', async () => {
   expect([Injector.get(Client), Injector.get(key('client')), bank.started]).toEqual([bank, bank, 1]);
 });
 
-test('steps run in order, each awaited, after all services exist; a replaced service gets none', async () => {
+test('postConstruct runs for one service after another once all exist, but not for a replaced service', async () => {
   const log: string[] = [];
   const service = (name: string, found = name) => ({
     async postConstruct() {
@@ -55,7 +55,7 @@ test('steps run in order, each awaited, after all services exist; a replaced ser
   expect(() => Injector.get(key('absent'))).toThrow('No service is registered under "absent"');
 });
 
-test('a failure ends the list, keeps what was made and shows no service in its message', async () => {
+test('a missing dependency stops the creation, keeps earlier services and is reported without their data', async () => {
   const bank = new Bank();
   const list = [
     provide(key('secret'), () => 'qwerty'),
@@ -70,7 +70,7 @@ test('a failure ends the list, keeps what was made and shows no service in its m
   expect(bank.started).toBe(0);
 });
 
-test('a key with "multi" gathers a list', async () => {
+test('providers with "multi" collect their services in a list', async () => {
   const loaders = [new Loader('one'), new Loader('two')];
   await Injector.createProvider(loaders.map((loader) => provide(Loader, () => loader, { multi: true })));
   expect(Injector.getAll(Loader)).toEqual(loaders);
@@ -79,7 +79,7 @@ test('a key with "multi" gathers a list', async () => {
   await expect(Injector.createProvider(mixed)).rejects.toThrow(TypeError);
 });
 
-test('an entry with dependencies takes the place of one whose service was replaced', async () => {
+test('a "multi" list drops the entry of a service that was replaced by one of another class', async () => {
   class BetterLoader extends Loader {}
   const loaders = serviceKey<Loader[]>('loaders');
   const entry = provide(loaders, (loader) => loader as unknown as Loader[], { dependsOn: [Loader], multi: true });
@@ -92,7 +92,7 @@ test('an entry with dependencies takes the place of one whose service was replac
   expect(log.mock.calls).toEqual([['Удален multi провайдер: Loader']]);
 });
 
-test("the active route group's services come first, and only while it is active", async () => {
+test("while a route group is active, its services are found before the application's", async () => {
   await Injector.createProvider([provide(key('both'), () => 'root'), provide(key('root only'), () => 'root')]);
   const group = await Injector.createProvider([provide(key('both'), () => 'group')], { needAddToRoot: false });
   Injector.childInjectors.set('transfer', group);

@@ -1,4 +1,4 @@
-// Long-lived services, made once and found by key from anywhere.
+// Creates services once and finds them by key from anywhere.
 import { Subject } from 'rxjs';
 import type { Key, PostConstruct, Provider } from './provider';
 
@@ -7,35 +7,39 @@ export type Registry = Map<Key, unknown>;
 export class Injector {
   /** The application's services. */
   static readonly rootProviders: Registry = new Map();
-  /** What each route group with services of its own finds before the application's, by the group's path. */
+  /** Services of route groups, by the group's path. Each entry includes the services of the groups around it. */
   static readonly childInjectors = new Map<string, Registry>();
-  /** Says once that the application's services are all there and have started. */
+  /** Emits once, when the application's services have started. Late services may still be missing then. */
   static readonly injAwait = new Subject<true>();
-  /** The route group whose services are found before the application's; the router sets it. */
+  /** Path of the route group whose services are found before the application's: the group of the page on top. */
   static activeModulePath: string | undefined;
 
-  /** The service under this key; throws when there is none. */
+  /** Returns the service with this key. Throws if there is none. */
   static get<T>(key: Key<T>): T {
     const service = Injector.find(key);
     if (service === undefined) throw new Error(`No service is registered under ${nameOf(key)}`);
     return service;
   }
 
-  /** What only another group has is found too: its pages are drawn again also while they are covered. */
+  /**
+   * Returns the service with this key, if there is one. Searches the active route group, then the application, then all
+   * other groups, because a covered page is still rendered and needs the services of its own group.
+   */
   static find<T>(key: Key<T>): T | undefined {
     const { activeModulePath = '', childInjectors, rootProviders } = Injector;
     const registries = [childInjectors.get(activeModulePath), rootProviders, ...childInjectors.values()];
     return registries.find((services) => services?.has(key))?.get(key) as T | undefined;
   }
 
-  /** Everything provided with `multi` under this key, in the order of the list. */
+  /** Returns all services that were provided with `multi` under this key, in the order of the provider list. */
   static getAll<T>(key: Key<T>): readonly T[] {
     return (Injector.find(key) ?? []) as readonly T[];
   }
 
   /**
-   * Makes the services one after another, then runs their `postConstruct` steps one after another. The first failure
-   * ends it; what was made before stays registered. Of two providers with one key the later counts.
+   * Creates the services one after another, then calls their `postConstruct` methods one after another. Stops at the
+   * first failure; services that exist by then stay registered. If several providers have the same key, the last one is
+   * used.
    */
   static async createProvider(providers: readonly Provider[], { needAddToRoot = true } = {}): Promise<Registry> {
     const services: Registry = new Map();
@@ -63,15 +67,16 @@ const nameOf = (key: Key) => (typeof key === 'string' ? `"${key}"` : key.name);
 function dependencies({ key, dependsOn }: Provider, services: Registry): unknown[] {
   return dependsOn.map((dependency) => {
     if (services.has(dependency)) return services.get(dependency);
-    // Keys only: the services themselves hold what must not be logged.
+    // Name only the keys: the services hold data that must not be logged.
     const [wanted, present] = [dependsOn, [...services.keys()]].map((keys) => keys.map(nameOf).join(', '));
     throw new Error(`Not found provider ${nameOf(dependency)}  ${nameOf(key)}, [${wanted}] {${present}}`);
   });
 }
 
 /**
- * The services gathered under a `multi` key so far. When the provider to be added has dependencies, a service drops out
- * whose class is by now the key of a service of another class.
+ * Returns the services that have been collected under a `multi` key so far. Leaves out a service that was replaced,
+ * which means that its class is now the key of a service of another class. That is checked only if the new provider has
+ * dependencies.
  */
 function listFor({ key, dependsOn }: Provider, services: Registry): unknown[] {
   const list = services.get(key) ?? [];
@@ -89,7 +94,10 @@ function hasPostConstruct(service: unknown): service is PostConstruct {
   return typeof (service as Partial<PostConstruct> | null)?.postConstruct === 'function';
 }
 
-/** Lets drawing and events run in between. Unlike a timer it isn't slowed down when repeated or in a hidden view. */
+/**
+ * Waits for the next task, so that rendering and events can happen in between. Browsers slow down timers that are
+ * repeated or run in a hidden view, but not this.
+ */
 function nextTask(): Promise<void> {
   return new Promise((resolve) => {
     const { port1, port2 } = new MessageChannel();

@@ -1,25 +1,34 @@
-// What the injector is told of a service: its key, how it is made, and which services must exist before it.
+// Describes a service for the injector: its key, how it is created, and the services that it depends on.
 import type { AbstractClass } from '~/toolkit/mixin';
 
-/** A class, also an abstract one that stands for an interface, or a key for a service without a class of its own. */
+/**
+ * The key of a service: its class, an abstract class that serves as its interface, or a `ServiceKey` if it has no
+ * class.
+ */
 export type Key<T = unknown> = AbstractClass<T> | ServiceKey<T>;
 
 declare const service: unique symbol;
-/** A text that knows the type of its service. */
+/** A string that carries the type of its service. */
 export type ServiceKey<T = unknown> = string & { readonly [service]: T };
 
-/** `export const WalletPetition = serviceKey<PetitionService>('WalletPetition')`, beside the service's type. */
+/**
+ * Makes a key. It is exported beside the service's type:
+ * `export const WalletPetition = serviceKey<PetitionService>('WalletPetition')`
+ */
 export const serviceKey = <T>(name: string) => name as ServiceKey<T>;
 
 export type Provider = {
   readonly key: Key;
   readonly factory: (...dependencies: never[]) => unknown;
   readonly dependsOn: readonly Key[];
-  /** The key gathers a list of instances, read with `Injector.getAll`. */
+  /** Whether services with this key are collected in a list, which `Injector.getAll` returns. */
   readonly multi: boolean;
 };
 
-/** A service with this method has it called once, when all services of its list exist; there it finds the others. */
+/**
+ * For services that use other services while they start. `postConstruct` is called once, after all services of the same
+ * provider list have been created.
+ */
 export interface PostConstruct {
   postConstruct(): unknown;
 }
@@ -27,9 +36,9 @@ export interface PostConstruct {
 type Instances<D extends readonly Key[]> = { [I in keyof D]: D[I] extends Key<infer T> ? T : never };
 
 /**
- * One entry of a provider list. The factory gets the services named in `dependsOn`, which stand earlier in the list;
- * one that gives `undefined` registers nothing. To be found under a second key, a service is provided again:
- * `provide(ApiClient, (client) => client, { dependsOn: [HttpBankService] })`.
+ * Makes one entry of a provider list. The factory gets the services named in `dependsOn`, which must come earlier in
+ * the list. If it returns undefined, no service is registered. To find a service under a second key too, provide it
+ * again: `provide(ApiClient, (client) => client, { dependsOn: [HttpBankService] })`.
  */
 export function provide<T, const D extends readonly Key[] = []>(
   key: Key<T>,

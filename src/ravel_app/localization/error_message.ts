@@ -1,23 +1,26 @@
-// The text for an error of a failed operation.
+// Finds the text that the customer reads for an error.
 import type { Context } from '~/toolkit/state';
 import { toNonBreaking } from './l10n';
 import { Texts } from './page_texts';
 
 type ShownError = {
   readonly code: string;
-  /** The field it belongs to; "common" when it belongs to the page as a whole. */
+  /** The field that the error belongs to, or "common" if it concerns the whole page. */
   readonly field?: string;
-  /** Shown when no table knows the error. */
+  /** Shown if there is no text for the error. */
   readonly message?: string;
-  /** Stand in place of "{0}", "{1}" and so on. */
+  /** Values for the placeholders "{0}", "{1}" and so on. */
   readonly args?: readonly unknown[];
-  /** The page itself has found the error and must have a text for it: a missing text is reported. */
+  /** Whether the page's own checks have found the error. A missing text for such an error is reported. */
   readonly isOwn?: boolean;
-  /** The input that the error belongs to, if the page has none of that name. */
+  /** The error's field, if the page has no error block for it. It is named when a missing text is reported. */
   readonly missingInput?: string | undefined;
 };
 
-/** Looks under "errors" for "field.code", and for the code alone if the field is "common". */
+/**
+ * Returns the text with the key "errors.field.code", or "errors.code" if the error has no field. For the field "common"
+ * both keys are tried.
+ */
 export function getErrorMessage(context: Context, error: ShownError): string {
   const { code, field, message, args, isOwn, missingInput } = error;
   const key = `errors.${field === undefined ? '' : `${field}.`}${code}`;
@@ -25,7 +28,7 @@ export function getErrorMessage(context: Context, error: ShownError): string {
   const text = texts.find(key, ...(field === 'common' ? [`errors.${code}`] : []));
   if (typeof text !== 'string') {
     if (message !== undefined) return message;
-    // Servers know more codes than the tables: the customer then reads something general.
+    // Servers send more error codes than there are texts. For the others, the customer reads a general message.
     const general = texts.find('unmappedError');
     const report = isOwn && missingInput ? `No input "${missingInput}" for the error "${code}"` : undefined;
     if (isOwn || general === undefined) texts.missing(key, report);

@@ -1,4 +1,4 @@
-// The language is the saved one, else the phone's, else the default; each change is told once.
+// The language is the saved one, otherwise the phone's, otherwise the default. Each change is reported once.
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { LocalizationProvider } from './localization_provider';
 
@@ -9,12 +9,12 @@ test.each([
   [7, 'fr_FR', 'ru'],
   [undefined, '', 'ru'],
   [undefined, 'iw_IL', 'he'],
-])('saved %s on a phone in %s gives %s', (saved, locale, language) => {
+])('with the saved language %s and the phone locale "%s", the language is %s', (saved, locale, language) => {
   const platform = { preferences: new Map([['currentLanguage', saved]]), locale };
   expect(new LocalizationProvider(platform, ['ru', 'en', 'he']).languageCode).toBe(language);
 });
 
-test('a change is told, the same language again is not', async () => {
+test('reports a change of the language, but not if the same language is set again', async () => {
   const localization = new LocalizationProvider({ preferences: new Map(), locale: 'ru_RU' });
   const heard: string[] = [];
   localization.changed.subscribe((language) => heard.push(`${language} ${localization.languageCode}`));
@@ -22,7 +22,7 @@ test('a change is told, the same language again is not', async () => {
   expect(heard).toEqual(['en en', 'ru ru']);
 });
 
-test('pages that wait for texts from outside ask once, and open without them when they hang', async () => {
+test('pages wait at most five seconds for downloaded texts, which are requested only once', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const localization = new LocalizationProvider({ preferences: new Map(), locale: 'ru_RU' });

@@ -1,9 +1,9 @@
-// Tables are merged with the later one winning, keys are looked up in them, and placeholders are filled.
+// Merging text tables, finding texts by their keys, and filling in placeholders.
 import { expect, test } from 'vitest';
 import { mergeDeep } from './merge_deep';
 import { AppLocalizations, interpolateString } from './translation_table';
 
-test('merging', () => {
+test('merges tables so that later ones override earlier ones, without changing them', () => {
   const first = { a: { x: 1, y: 2 }, b: 3, kept: { z: 1 }, text: 'old', list: [1, 2] };
   const merged = mergeDeep(first, { a: { x: 9 }, c: 4, kept: null, text: null }, { list: [3] });
   expect(merged).toEqual({ list: [3], a: { x: 9, y: 2 }, c: 4, kept: { z: 1 }, text: null, b: 3 });
@@ -12,7 +12,7 @@ test('merging', () => {
   expect(mergeDeep(first, {})).toBe(first);
 });
 
-test('a table from outside cannot reach built-in members', () => {
+test('names such as "__proto__" in a loaded table can never change built-in objects', () => {
   const merged = mergeDeep({ a: { b: 1 } }, JSON.parse('{"__proto__": {"hacked": "yes"}, "a": {"constructor": "x"}}'));
   expect(({} as { hacked?: string }).hacked).toBeUndefined();
   expect((merged as { hacked?: string }).hacked).toBeUndefined();
@@ -30,7 +30,7 @@ test.each([
   ['calendar.years.may', undefined],
   ['constructor', undefined],
   ['errors.__proto__', undefined],
-])('the key %s', (key, text) => {
+])('finds the right value, or none, for the key "%s"', (key, text) => {
   const table = new AppLocalizations({
     title: 'Перевод',
     'with.dot': 'как есть',
@@ -46,6 +46,6 @@ test.each([
   ['{{day}}', { day: '5' }, '{5}'],
   ['Оплата: {purpose}', { purpose: "$& и $'" }, "Оплата: $& и $'"],
   ['{first} {second}', { first: '{second}', second: 'x' }, 'x x'],
-])('filling %s', (text, values, filled) => {
+])('fills in the placeholders of the text "%s"', (text, values, filled) => {
   expect(interpolateString(text, values)).toBe(filled);
 });

@@ -1,4 +1,4 @@
-// What a group says holds for all its pages: code and services loaded first, how they open, what they stand in.
+// The settings of a route group apply to all its pages: what is loaded first, how they open, and their layouts.
 import type { ComponentChildren } from 'preact';
 import { afterEach, expect, test, vi } from 'vitest';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -23,7 +23,7 @@ const drawn = (route: Route) => mount(route.build({} as Context)).innerHTML;
 const box = (name: string) => (content: ComponentChildren) => <div class={name}>{content}</div>;
 const page = () => 'page';
 
-test('services of a group come before those around it, and are made once', async () => {
+test('services of a route group override those of the groups around it, and are created only once', async () => {
   const key = serviceKey<string>;
   let made = 0;
   const list = (...names: string[]) => {
@@ -49,13 +49,13 @@ test('services of a group come before those around it, and are made once', async
   };
   expect(await found('outer')).toEqual(['own,shared', 'own,shared', 'late,shared', undefined]);
   expect(await found('outer/inner/page')).toEqual(['shared,deep', 'own,shared', 'late,shared', 'shared,deep']);
-  // A page that another one covers is drawn again at times, and still finds what it needs.
+  // A covered page can be redrawn at any time, so it must still find the services of its own group.
   expect(await found('other')).toEqual(['late,shared', 'own,shared', 'late,shared', 'shared,deep']);
   await Promise.all([found('outer'), found('other')]);
   expect(made).toBe(3);
 });
 
-test('a page waits for what comes late, unless its row says that it does without', async () => {
+test('a page waits for the late services and texts, unless its row has opensWithoutLate', async () => {
   const bringLate = vi.fn(async () => {});
   const rows = [
     { path: 'first', builder: page, opensWithoutLate: true },
@@ -69,7 +69,7 @@ test('a page waits for what comes late, unless its row says that it does without
   expect(bringLate).toHaveBeenCalledOnce();
 });
 
-test('a loader comes before the builder of its row, and is asked again after a failure', async () => {
+test("a row's loader finishes before its page is built, and is called again only after a failure", async () => {
   const answers = [() => Promise.reject(new Error('offline')), async () => 'code'];
   let code = '';
   const loader = async () => {
@@ -81,7 +81,7 @@ test('a loader comes before the builder of its row, and is asked again after a f
   expect(drawn(await open(pages, 'page'))).toBe('code');
 });
 
-test('what was brought ahead is there when the page opens; a failure ahead is no failure of the page', async () => {
+test('pages are preloaded only while online, and a page opens even if preloading it has failed', async () => {
   const asked: string[] = [];
   const bring = (name: string, isThere: boolean) => async () => {
     asked.push(name);
@@ -122,7 +122,7 @@ test.each<[string, PageRouter['layout'], PageRouter['layout'], string, string]>(
     'sheet',
     '<div class="page">page</div>',
   ],
-])('a group of %s', async (_name, groupLayout, layout, look, html) => {
+])('a page opens with the right look and layouts in a group of %s', async (_name, groupLayout, layout, look, html) => {
   const pages = new AppPageRouter([
     { path: 'group', layout: groupLayout, children: [{ path: '', layout, builder: page }] },
   ]);
@@ -131,7 +131,7 @@ test.each<[string, PageRouter['layout'], PageRouter['layout'], string, string]>(
   expect([route.look, drawn(route)]).toEqual([look, html]);
 });
 
-test('a page in a layout that nobody has stays as it is, and that is reported', async () => {
+test('a page with an unknown layout is shown without it, and the layout is reported', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   registerLayouts({ wide: box('wide') });
   const pages = new AppPageRouter(['wide', 'wdie'].map((name) => ({ path: name, layout: name, builder: page })));
@@ -140,7 +140,7 @@ test('a page in a layout that nobody has stays as it is, and that is reported', 
   expect(log.mock.calls).toEqual([['No layout "wdie"']]);
 });
 
-test('a theme can leave it to the layouts of sheets to keep clear of the bars', () => {
+test('a theme can let sheets, but not dialogs, extend under the system bars', () => {
   class Place extends State {
     build = () => (['modal', 'popup'] as const).map((kind) => modalOptions(kind, true).safeArea?.(this)).join();
   }

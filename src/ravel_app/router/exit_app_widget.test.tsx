@@ -14,7 +14,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test('the first page is left with a second press of back, if it comes soon', async () => {
+test('on the first page, back closes the module only if it is pressed twice within a second', async () => {
   const closeScreen = vi.fn();
   const config = new Config([['ovant.exit.app.guard.active', true]]);
   Injector.rootProviders.set(Config, config).set(Platform, { closeScreen });

@@ -1,4 +1,4 @@
-// Asks for a second back press on the module's first page, where the configuration wants that.
+// If the configuration says so, the customer must press back twice on the module's first page to leave the module.
 import type { ComponentChildren } from 'preact';
 import { Platform } from '~/host/platform';
 import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
@@ -8,7 +8,7 @@ import { L10n } from '~/ravel_app/localization/l10n';
 import { navigatorOf } from '~/toolkit/navigator';
 import { State } from '~/toolkit/state';
 
-/** How long a second press counts as one, in milliseconds. */
+/** Maximum time between the two presses, in milliseconds. */
 const pressWindow = 1000;
 
 export class ExitAppWidget extends L10n(OnWillPopScope(State<{ children?: ComponentChildren }>)) {

@@ -13,7 +13,7 @@ function open(name: string) {
   return [resolved, levels.map((level) => level.path).join(' > '), page, { ...params }];
 }
 
-test('each page of the wallet is found by its own path', () => {
+test('finds each page of the wallet by its own path', () => {
   const walk = (rows: readonly PageRouter[], above: string): [string, string][] =>
     rows.flatMap((row): [string, string][] => {
       const path = above + row.path;
@@ -24,7 +24,7 @@ test('each page of the wallet is found by its own path', () => {
     const name = path.replace(/:\w+/g, '42').replace(/\/$/, '');
     return open(name)[2] !== page;
   });
-  // The QR payment has two rows for any one segment, and they open the same page.
+  // For "wallet_c2b_transfer/42", the rows ":linkedId" and ":walletId" both match, but they open the same page.
   expect(wrong).toEqual([]);
 });
 
@@ -49,9 +49,9 @@ test.each([
   ['cbr_pm/details/a%2Fb', ['cbr_pm/details/a%2Fb', 'cbr_pm > details/:id', 'details', { id: 'a/b' }]],
   ['cbr_pm/details/100%', ['cbr_pm/details/100%', 'cbr_pm > details/:id', 'details', { id: '100%' }]],
   ['cbr_pm/details/__proto__', ['cbr_pm/details/__proto__', 'cbr_pm > details/:id', 'details', { id: '__proto__' }]],
-])('"%s"', (name, found) => expect(open(name)).toEqual(found));
+])('finds the page and its parameters for the name "%s"', (name, found) => expect(open(name)).toEqual(found));
 
-test('a module joins the group that holds all of the application’s rows', () => {
+test("adds a module's rows to the group that contains all of the application's rows", () => {
   const [root] = mergeRouters([group('', 'summary=own', { data: { login: true } })], [group('news', '=other')]);
   expect(findPage('news', [root as PageRouter]).levels.map(({ path, data }) => [path, data])).toEqual([
     ['', { login: true }],
@@ -60,7 +60,7 @@ test('a module joins the group that holds all of the application’s rows', () =
   ]);
 });
 
-test.each(['first', 'view/7', 'news', 'help', 'he'])('beside a group without a path "%s" is found', (name) => {
+test.each(['first', 'view/7', 'news', 'help', 'he'])('finds "%s" although a group has an empty path', (name) => {
   const help = { path: 'help', builder: () => 'help' };
   const rows = [group('', 'first=first view/:id=view'), group('news', '=news'), help];
   const page = findPage(name, rows)
@@ -69,9 +69,12 @@ test.each(['first', 'view/7', 'news', 'help', 'he'])('beside a group without a p
   expect(String(page).startsWith(name.split('/')[0] as string)).toBe(true);
 });
 
-test.each(['nowhere', '@null', 'history', '../petition', `x/${'y'.repeat(100_000)}`])('"%.20s" is no page', (name) => {
-  expect(() => findPage(name, table)).toThrow('Not found page router for ');
-});
+test.each(['nowhere', '@null', 'history', '../petition', `x/${'y'.repeat(100_000)}`])(
+  'throws an error for the unknown page "%.20s"',
+  (name) => {
+    expect(() => findPage(name, table)).toThrow('Not found page router for ');
+  },
+);
 
 test.each([
   ['/news', 'news/view/7', '/news > view/:id'],
@@ -79,17 +82,17 @@ test.each([
   ['news/:year', 'news/2024', 'news/:year > '],
   [':year', '2024/view/7', ':year > view/:id'],
   [':year', '2024', ':year > :month'],
-])('the rows of a group "%s" are found', (path, name, levels) => {
+])('finds the rows of a group with the path "%s"', (path, name, levels) => {
   const found = findPage(name, [group(path, ':month=month =first view/:id=view')]).levels;
   expect(found.map((level) => level.path).join(' > ')).toBe(levels);
 });
 
-test('a group can lead to another', () => {
+test('a group can redirect to another group', () => {
   const groups = [group('old', '', { redirect: '/new' }), group('new', ':id=page')];
   expect(findPage('old/7', groups).name).toBe('new/7');
 });
 
-test('a circle of redirects ends', () => {
+test('throws an error if redirects form a circle', () => {
   const circle = [
     { path: 'a', redirect: 'b' },
     { path: 'b', redirect: 'a' },
@@ -97,7 +100,7 @@ test('a circle of redirects ends', () => {
   expect(() => findPage('a', circle)).toThrow('Not found page router for a');
 });
 
-test('merging keeps what was there and puts rows for any value last', () => {
+test('merging route tables keeps the existing rows and puts rows that begin with a parameter last', () => {
   const base = [
     group('cbr_pm', 'view/:id=own :walletId=own', { layout: 'simple' }),
     { path: 'summary', builder: () => 'own' },

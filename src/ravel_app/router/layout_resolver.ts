@@ -1,18 +1,18 @@
-// The layouts that route tables and dialogs name.
+// The layouts that can be named in route tables and by dialogs.
 import type { LayoutFunction } from '~/ravel_app/app/app_module';
 import { reportMissing } from '~/ravel_app/app/missing_parts';
 
 const layouts = new Map<string, LayoutFunction>();
 
-/** Of two layouts with one name the later counts. */
+/** If several layouts have the same name, the last one is used. */
 export function registerLayouts(...tables: Readonly<Record<string, LayoutFunction>>[]): void {
   for (const [name, layout] of tables.flatMap((table) => Object.entries(table))) layouts.set(name, layout);
 }
 
-/** The first of the names that the application has a layout for counts. Without one the page stays as it is. */
+/** Returns the first of these layouts that exists. If there is none, returns a layout that leaves the page as it is. */
 export function layoutOf(...names: readonly string[]): LayoutFunction {
   const layout = layouts.get(names.find((name) => layouts.has(name)) ?? '');
-  // Elements that are shown without an application have no layouts at all.
+  // Without any layouts, an element is being shown outside of the application. Nothing is missing then.
   if (!layout && layouts.size > 0) reportMissing(`No layout "${names.join('" or "')}"`);
   return layout ?? ((content) => content);
 }

@@ -1,10 +1,11 @@
-// The application's route table, made of its own rows and those of the modules.
+// Combines the application's route table with the rows of the modules.
 import { type GroupPageRouter, isGroup, type PageRouter } from './page_router';
 
 /**
- * Adds a module's rows. What is there already wins: a row over those with its path, a group over the settings of the
- * module's group with its path, whose rows join it. In such a group the rows for any value (":id") come last. When one
- * group with the empty path holds all of the application's rows, the module's rows join that group.
+ * Adds the rows of a module to the table. If the table already has a row for a page with the same path, the module's
+ * row is ignored. If both have a group with the same path, the group in the table keeps its settings and also gets the
+ * module's rows. In such a group, rows whose path begins with a parameter (":id") come last. If the whole table is one
+ * group with an empty path, the module's rows are added to that group.
  */
 export function mergeRouters(base: readonly PageRouter[], other: readonly PageRouter[]): PageRouter[] {
   const [root] = base;

@@ -1,4 +1,5 @@
-// How pages open over another: as a sheet from below or as a dialog that fades in, both over a barrier.
+// Options for pages that open over another page, as a sheet from below or as a dialog that fades in. The page below is
+// dimmed by a barrier.
 import { Platform } from '~/host/platform';
 import { Injector } from '~/ravel_app/injector/injector';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
@@ -7,7 +8,10 @@ import type { RouteOptions } from '~/toolkit/route';
 import { NavigatorKey } from './navigator_key';
 
 export const AdaptiveModalTheme = defineTheme('AdaptiveModalTheme', {
-  /** Sheets keep clear of the system's bars and of the keyboard, whatever their layout. Dialogs always do. */
+  /**
+   * Whether sheets avoid the system's bars and the keyboard. If not, their layouts must do it. Dialogs always avoid
+   * them.
+   */
   useSafeArea: data(true),
 });
 
@@ -22,7 +26,7 @@ export function modalOptions(kind: keyof typeof kinds, dismissible: boolean): Ro
     safeArea: (context) => kind === 'popup' || CascadeTheme.of(context, AdaptiveModalTheme).useSafeArea,
     onBarrierTap: () => {
       const platform = Injector.get(Platform);
-      // With the keyboard up a tap beside the sheet means the keyboard.
+      // While the keyboard is open, a tap beside the sheet is meant to close the keyboard and not the sheet.
       if (!dismissible || (kind === 'modal' && platform.insets.keyboard > 0)) platform.playAlert();
       else Injector.get(NavigatorKey).currentState.maybePop();
     },

@@ -1,4 +1,4 @@
-// How services, which stand outside the tree, reach the navigators.
+// Gives services access to the navigators. Services aren't part of the element tree, so they can't search it.
 import { createRef } from 'preact';
 import type { Navigator } from '~/toolkit/navigator';
 import type { Route } from '~/toolkit/route';
@@ -8,17 +8,17 @@ export class NavigatorKey {
   readonly stack = createRef<Navigator>();
   readonly root = createRef<ProxyNavigator>();
 
-  /** The stack itself: opens pages without asking their guards. */
+  /** The navigator that holds the route stack. It opens pages without checking their guards. */
   get currentState(): Navigator {
     return required(this.stack.current);
   }
 
-  /** The topmost route; none before the application is drawn. */
+  /** The topmost route. Undefined until the application has been rendered. */
   get currentRoute(): Route | undefined {
     return this.stack.current?.current;
   }
 
-  /** The navigator that pages use. */
+  /** The navigator that pages use. It checks guards. */
   get rootState(): ProxyNavigator {
     return required(this.root.current);
   }

@@ -1,4 +1,4 @@
-// The ways to a navigator: the one that pages find asks guards and keeps the order; the stack itself does neither.
+// The navigator that pages use, which checks guards, and the route stack below it, which services use directly.
 import { defer, lastValueFrom, NEVER, of, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { dictionary } from '~/toolkit/dictionary';
@@ -73,7 +73,7 @@ async function start() {
   return { stack, proxy, open };
 }
 
-test('guards hold on the navigator of the pages, and not on the stack itself', async () => {
+test('the navigator that pages use checks guards, but the route stack itself does not', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   const { stack, proxy, open } = await start();
   expect([found === proxy, proxy.navigatorState === stack]).toEqual([true, true]);
@@ -99,7 +99,7 @@ test('guards hold on the navigator of the pages, and not on the stack itself', a
   await expect(proxy.pushNamed('nowhere')).rejects.toThrow('Not found page router for nowhere');
 });
 
-test('pages open in the order in which they were asked for, whoever asked, and answer with what closes them', async () => {
+test('pages open in the order in which they were requested, and each push resolves with its result', async () => {
   const { stack, proxy, open } = await start();
   proxy.pushNamed('slow');
   const second = proxy.pushNamed('open');
@@ -114,13 +114,13 @@ test('pages open in the order in which they were asked for, whoever asked, and a
   expect(await second).toBe('done');
 });
 
-test('a row without a page opens none, whatever its guards say', async () => {
+test('opening a row without a page fails, even if its guards allow it', async () => {
   const { stack, proxy } = await start();
   await expect(stack.pushNamed('guards only')).rejects.toThrow('There is no page behind guards only');
   await expect(proxy.pushNamed('guards only')).rejects.toThrow('There is no page behind guards only');
 });
 
-test('what a page needs is asked for while its code is on its way, once, and the page hears also of a failure', async () => {
+test("sends a page's first request once, while its code is loading, and passes a failure on to the page", async () => {
   const { stack, proxy } = await start();
   proxy.pushNamed('asking/5');
   expect(asked).toEqual(['transfer 5']);

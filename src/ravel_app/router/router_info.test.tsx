@@ -11,7 +11,7 @@ class Page extends RouterInfo(State) {
   build = () => null;
 }
 
-test('a dialog has the arguments of the page below it under its own; other pages have only theirs', async () => {
+test('a dialog also gets the arguments of the page below it, but other pages get only their own', async () => {
   const navigator = createRef<Navigator>();
   mount(<Navigator ref={navigator} initial="" routeFor={() => new Route(() => <Page />)} />);
   await settled();

@@ -1,7 +1,7 @@
-// The wallet's route paths and those of the bank's shell, with the page that each opens written as a text.
+// The route paths of the wallet and of the bank's shell. Instead of a page, each row has a word such as "edit".
 import type { GroupPageRouter, PageRouter } from './page_router';
 
-/** `pages` says "path page", a page row a word; children that are groups follow. */
+/** `pages` lists the rows as "path=page", separated by spaces. The rows in `more.children` are added after them. */
 export function group(path: string, pages: string, more: Partial<GroupPageRouter> = {}): GroupPageRouter {
   const rows = pages.split(/\s+/).filter(Boolean);
   const children: PageRouter[] = rows.map((row) => {

@@ -16,7 +16,7 @@ class Text extends State {
   }
 }
 
-/** What stands in it and what asks on its behalf find its themes. */
+/** Its themes apply to the page itself and to all elements inside it. */
 class Page extends PageThemes(State) {
   themes = [TextTheme.with({ weight: 700 })];
   build() {
@@ -30,7 +30,7 @@ const mode = (modeName: string, color: string): AppTheme => ({
   loadThemes: async () => [TextTheme.with({ color: `light${color}` })],
 });
 
-test('the customer’s mode is in force where there is one; another mode or list holds from the next drawing on', async () => {
+test('applies the mode that the customer has chosen; a new mode or theme list applies from the next redraw', async () => {
   const preferences = new Map<string, unknown>();
   const [app, page] = [createRef<App>(), createRef<Page>()];
   class App extends AppThemes(State) {

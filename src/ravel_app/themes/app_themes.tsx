@@ -1,4 +1,4 @@
-// The look of the whole application, in the mode that the customer chose.
+// The themes of the whole application, in the mode that the customer has chosen, such as "dark".
 import type { ComponentChildren } from 'preact';
 import type { Platform } from '~/host/platform';
 import { type AbstractClass, mixin } from '~/toolkit/mixin';
@@ -8,23 +8,29 @@ import type { ThemeEntry } from './define_theme';
 
 export type AppTheme = {
   readonly modeName: string;
-  /** In force from the start: the palette, and the look of what needs no page. */
+  /** Themes that apply from the start: the colours, and everything that is needed before the first page. */
   buildThemes(): readonly ThemeEntry[];
-  /** The themes of pages. They are loaded before the first page with a layout opens. */
+  /** Themes for pages. They are loaded before the first page that has a layout opens. */
   loadThemes?(): Promise<readonly ThemeEntry[]>;
 };
 
 export const AppThemes = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class AppThemes extends Base {
-    /** By mode, the same list at each drawing. */
+    /**
+     * The list of themes for each mode. Every render gets the same array, because `PageThemes` detects a change by
+     * identity.
+     */
     readonly #entries = new Map<string, readonly ThemeEntry[]>();
     readonly #loaded = new Set<string>();
 
     abstract readonly platform: Pick<Platform, 'preferences' | 'setPreference'>;
-    /** The modes, and looks that hold in all of them where a mode says nothing else. */
+    /** The modes, and themes that apply in every mode. The themes of a mode override them. */
     abstract readonly themes: readonly (AppTheme | ThemeEntry)[];
 
-    /** The name of the mode in force: what the host keeps under "currentTheme", if there is such a mode. */
+    /**
+     * Name of the current mode. The host keeps it in the preference "currentTheme". If there is no such mode, it is
+     * "light".
+     */
     get mode(): string {
       const wanted = this.platform.preferences.get('currentTheme');
       return this.#modes.find(({ modeName }) => modeName === wanted)?.modeName ?? 'light';
@@ -34,17 +40,17 @@ export const AppThemes = mixin(<B extends AbstractClass<State>>(Base: B) => {
       return this.themes.filter((theme) => 'modeName' in theme);
     }
 
-    /** The host offers the modes to the customer under "themes". */
+    /** Writes the names of the modes to the preference "themes", so that the host can offer them to the customer. */
     override initState(): void {
       super.initState();
       const modes = new Set(this.#modes.map((theme) => theme.modeName));
       if (modes.size > 0) this.platform.setPreference('themes', [...modes]);
     }
 
-    /** Brings the themes that pages need in the mode in force. */
+    /** Loads the themes that pages need in the current mode. */
     async loadThemes(): Promise<void> {
       const { mode } = this;
-      // Or each page would open a frame later.
+      // Don't wait for themes that are already loaded. Otherwise each page would open a frame later.
       if (this.#loaded.has(mode)) return;
       const loaded = await Promise.all(this.#themesOf(mode).map((theme) => theme.loadThemes?.() ?? []));
       if (this.#loaded.has(mode)) return;

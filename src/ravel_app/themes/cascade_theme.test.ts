@@ -22,7 +22,7 @@ const place = (above: Context | undefined, key: ThemeKey = {}) => new Place(key,
 const cascade = (themes: readonly ThemeEntry[], above?: Context) => new CascadeTheme({ themes }, { above });
 const button = ButtonTheme.with;
 
-test('a merge takes what is set, clears what is null and heeds the rule of a field', () => {
+test("merging themes overrides fields that are set, clears null fields and follows a field's own rule", () => {
   const other = ButtonTheme.merge({ width: 200, weight: 500, scrollable: true }, ButtonTheme.getDefault());
   const merged = ButtonTheme.merge({ textColor: 'red', weight: undefined, width: null, scrollable: false }, other);
   expect(merged).toEqual({ textColor: 'red', minWidth: 88, weight: 500, scrollable: true });
@@ -35,7 +35,7 @@ test('a merge takes what is set, clears what is null and heeds the rule of a fie
   });
 });
 
-test('a lookup finds the narrowest entry of the nearest list that has the theme', () => {
+test('finds the most specific entry in the nearest list that has the theme', () => {
   const app = cascade([
     button({ key: 'early', textColor: 'blue' }),
     button({ minWidth: 10 }),
@@ -64,7 +64,7 @@ test('a lookup finds the narrowest entry of the nearest list that has the theme'
   }
 });
 
-test('an element has the look of its variant or name, under its own settings and those of its states', () => {
+test('an element has the theme of its variant or name, overridden by its own settings and its states', () => {
   const app = cascade([
     button({ textColor: 'white', minWidth: 10 }),
     button({ key: 'code', width: 48 }),
@@ -74,7 +74,7 @@ test('an element has the look of its variant or name, under its own settings and
   const field = place(app, { name: 'code' });
   expect(CascadeTheme.of(field, ButtonTheme)).toMatchObject({ key: 'code', width: 48 });
   expect(CascadeTheme.of(place(app, { name: 'code', variant: 'plain' }), ButtonTheme).width).toBeUndefined();
-  // The state changes only its own fields, and a state that nothing is declared for changes none.
+  // A state changes only the fields that its theme sets. A state without a theme changes nothing.
   expect(CascadeTheme.of(field, ButtonTheme, own, 'error', 'readOnly', false)).toMatchObject({
     textColor: 'red',
     minWidth: 300,

@@ -1,26 +1,30 @@
-// Where elements find their look: in lists of themes, each holding for everything below it.
+// Finds the theme of an element in the lists of themes around it. A list applies to everything inside it.
 import type { ComponentChildren } from 'preact';
 import { type Context, State } from '~/toolkit/state';
 import type { Complete, Fields, Settings, Theme, ThemeEntry } from './define_theme';
 import { firstRecord, listsAt, PageThemes } from './page_themes';
 
-/** The props by which an element is told apart; without `variant` its `name` serves as one. */
+/** Props that identify an element to themes and forms. Without a `variant`, the `name` is used as the variant. */
 export type ThemeKey = {
-  /** The field's id: errors that carry it belong to this element. */
+  /** ID of the form field. Errors with this ID belong to this element. */
   name?: string;
-  /** The look asked for, such as "light"; "name.class" asks for a narrower one first. */
+  /**
+   * The variant of the theme, such as "light". For "name.class", a theme for "name" is used if there is none for
+   * "name.class".
+   */
   variant?: string;
 };
 
-/** A list for whatever stands in it. */
+/** Provides a list of themes to its content. */
 export class CascadeTheme extends PageThemes(State<{ themes: readonly ThemeEntry[]; children?: ComponentChildren }>) {
   get themes(): readonly ThemeEntry[] {
     return this.props.themes;
   }
 
   /**
-   * The element's theme: what is declared for its variant, or the defaults, with further layers on top. A layer is a
-   * group of settings, or the name of a state such as "error": then the settings that themes declare for that state.
+   * Returns the theme for the element's variant, or the default theme, with all layers applied on top. A layer is a
+   * group of settings, or the name of a state such as "error". The name stands for the settings that themes define for
+   * that state.
    */
   static of<F extends Fields>(
     context: Context,
@@ -36,7 +40,10 @@ export class CascadeTheme extends PageThemes(State<{ themes: readonly ThemeEntry
     return result;
   }
 
-  /** What the nearest list with this theme has for the key, else without key; nothing when no list has the theme. */
+  /**
+   * Returns the theme for this key from the nearest list that has one. A theme without a key is used if the list has
+   * none for this key. Returns undefined if no list has a matching theme.
+   */
   static ofKey<F extends Fields>(context: Context, theme: Theme<F>, key = ''): Complete<F> | undefined {
     return firstRecord(listsAt(context), theme, key);
   }

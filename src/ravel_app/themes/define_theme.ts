@@ -1,30 +1,39 @@
-// Themes as tables: what pages and the shell can change in the look of an element, each field with its default.
+// Defines themes: the settings by which pages and the shell change the look of an element, each with its default.
 
 type Field<T> = {
   readonly initial: T;
-  /** The value in the style sheet; a field without it is read by code alone. */
+  /** Converts the value for use in style sheets. A field without this function is used only by code. */
   css?(value: NonNullable<T>): string;
-  /** For a field that doesn't simply take its own value when set, else the other. */
+  /**
+   * Combines the field's own value with that of another theme. By default, its own value is used if it is set,
+   * otherwise the other one.
+   */
   merge?(own: T | undefined, other: T): T;
 };
 export type Fields = Readonly<Record<string, Field<unknown>>>;
 type Keyed = {
-  /** The variant that the theme is for; "name.class" narrows it further. */
+  /** The variant that the theme is for, such as "name", or more specifically "name.class". */
   readonly key?: string;
 };
 
-/** What can be set. `null` clears a field that has no default: it then takes no other theme's value either. */
+/**
+ * The settings of a theme. `null` clears a field that has no default, so that it doesn't take its value from another
+ * theme.
+ */
 export type Settings<F extends Fields> = Keyed & {
   readonly [K in keyof F]?: F[K]['initial'] | (undefined extends F[K]['initial'] ? null : never);
 };
-/** What an element reads: every field with a default has a value. */
+/** A theme as its element reads it. Every field that has a default has a value. */
 export type Complete<F extends Fields> = Keyed & { readonly [K in keyof F]: F[K]['initial'] };
 
-/** Some settings in a list of themes. `name` is that of the theme. */
+/** An entry in a list of themes. `name` is the name of the theme that the settings are for. */
 export type ThemeEntry = {
   readonly name: string;
   readonly settings: Keyed & { readonly [field: string]: unknown };
-  /** The theme itself, when style sheets read it by inheritance and not from the element that it is for. */
+  /**
+   * Set this to the theme itself if style sheets inherit its values. `PageThemes` then sets them on an element around
+   * its content. The values of other themes are set on the element that the theme is for.
+   */
   readonly inherited?: Theme<Fields>;
 };
 
@@ -36,12 +45,12 @@ function kind<D>(css?: (value: unknown) => string): Kind<D> {
 
 /** A length in pixels. */
 export const px = kind<number>((length) => `${length}px`);
-/** Anything written as CSS has it: colours, insets, borders, shadows, weights. */
+/** Anything that is written as in CSS, such as colours, margins, borders, shadows and font weights. */
 export const cssValue = kind<string>(String);
-/** Flags, functions, elements, lists, styles of single texts: whatever code reads. */
+/** Anything that only code uses, such as flags, functions, elements, lists and styles for single texts. */
 export const data = kind<unknown>();
 
-/** The name is kept by minifiers and must be the only one of its kind. */
+/** The name identifies the theme, so it must be unique. */
 export function defineTheme<const N extends string, F extends Fields>(name: N, fields: F) {
   const table = Object.entries(fields).map(([field, rules]) => ({
     field,
@@ -52,12 +61,12 @@ export function defineTheme<const N extends string, F extends Fields>(name: N, f
   return {
     name,
 
-    /** An entry for the list of themes of the application or of a page. */
+    /** Makes an entry for a list of themes, of the application or of a page. */
     with: (settings: Settings<F>): ThemeEntry => ({ name, settings }),
 
     getDefault: () => defaults,
 
-    /** Each field as set here, else as in the other theme. */
+    /** Returns a theme with the fields that are set here. All other fields are taken from the other theme. */
     merge(own: Settings<F>, other: Complete<F>): Complete<F> {
       const merged: Record<string, unknown> = { key: own.key ?? other.key };
       for (const { field, rules } of table) {
@@ -69,8 +78,9 @@ export function defineTheme<const N extends string, F extends Fields>(name: N, f
     },
 
     /**
-     * The fields as custom properties for the element's root: `backgroundColor` is `var(--background-color)`. An unset
-     * one is `initial`, which makes `var()` take its fallback and not the value of an element further out.
+     * Returns the fields as CSS custom properties for the root of the element. For `backgroundColor`, that is
+     * `--background-color`. A field that isn't set becomes `initial`, so that `var()` uses its fallback and not the
+     * value of an outer element.
      */
     style(theme: Complete<F>): Record<string, string> {
       const style: Record<string, string> = {};
@@ -84,14 +94,14 @@ export function defineTheme<const N extends string, F extends Fields>(name: N, f
 }
 
 export type Theme<F extends Fields> = ReturnType<typeof defineTheme<string, F>>;
-/** What pages can set: `type ToastTheme = SettingsOf<typeof ToastTheme>`. */
+/** The settings of a theme: `type ToastTheme = SettingsOf<typeof ToastTheme>`. */
 export type SettingsOf<T> = T extends Theme<infer F> ? Settings<F> : never;
-/** What the element reads. */
+/** The theme as its element reads it. */
 export type CompleteOf<T> = T extends Theme<infer F> ? Complete<F> : never;
 
 /**
- * The same entry as `with` gives, for the theme of an element that is loaded later: it needs only a type import.
- * `themeEntry<typeof ToastTheme>('ToastTheme', { radius: 8 })`
+ * Makes the same entry as `with`, but only the type of the theme must be imported. Use this for elements whose code is
+ * loaded later: `themeEntry<typeof ToastTheme>('ToastTheme', { radius: 8 })`.
  */
 export function themeEntry<T extends { readonly name: string }>(name: T['name'], settings: SettingsOf<T>): ThemeEntry {
   return { name, settings };

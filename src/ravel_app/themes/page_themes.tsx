@@ -1,22 +1,27 @@
-// Lists of themes that states bring, and the search for a look in those around a place.
+// States that provide lists of themes, and the search for a theme in the lists around an element.
 import type { ComponentChildren } from 'preact';
 import { type AbstractClass, type Mixed, mixin } from '~/toolkit/mixin';
 import { type Context, nearest, type State } from '~/toolkit/state';
 import type { Complete, Fields, Settings, Theme, ThemeEntry } from './define_theme';
 
-/** The finished looks of one theme by key. */
+/** The variants of one theme, by key. All fields are filled in. */
 type Records = Map<string, Complete<Fields>>;
 type Scope = Mixed<typeof PageThemes>;
 
 /**
- * A page's own themes, for itself and everything in it. An entry is laid over an earlier one of its key in the list,
- * else over an earlier one without key, else over what the lists further out have, else over the defaults. Another list
- * holds from the next drawing on.
+ * A state with its own themes, which apply to the state itself and everything inside it.
+ *
+ * An entry in `themes` sets only some fields. The other fields come from an earlier entry for the same variant,
+ * otherwise from an earlier entry without a key, otherwise from the lists around the state, otherwise from the
+ * defaults. If `themes` changes, the new list applies from the next render on.
  */
 export const PageThemes = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class PageThemes extends Base {
     abstract readonly themes: readonly ThemeEntry[];
-    /** By the theme's name, together with what they were made of. */
+    /**
+     * The finished variants by the theme's name, with the lists that they were made from. They are reused until a list
+     * changes.
+     */
     readonly #finished = new Map<string, { themes: readonly ThemeEntry[]; outer?: Records; records: Records }>();
 
     recordsOf<F extends Fields>(theme: Theme<F>): Records {
@@ -36,7 +41,10 @@ export const PageThemes = mixin(<B extends AbstractClass<State>>(Base: B) => {
       return records;
     }
 
-    /** What style sheets read by inheritance stands on an element without a box of its own. */
+    /**
+     * Puts an element around the content that sets the values which style sheets inherit. This element has no box of
+     * its own.
+     */
     override wrap(content: ComponentChildren): ComponentChildren {
       const theme = this.themes.find(({ inherited }) => inherited)?.inherited;
       const look = theme && this.recordsOf(theme).get('');
@@ -47,7 +55,7 @@ export const PageThemes = mixin(<B extends AbstractClass<State>>(Base: B) => {
   return PageThemes;
 });
 
-/** The lists that hold at a place, the nearest first. */
+/** Yields the lists of themes that apply to the element, beginning with the nearest. */
 export function* listsAt(context: Context): Generator<Scope> {
   if (context instanceof PageThemes) yield context;
   yield* around(context);
@@ -59,7 +67,10 @@ function* around(context: Context): Generator<Scope> {
 
 const listAround = (context: Context): Scope | undefined => nearest(context, PageThemes);
 
-/** What the first list with this theme has for the key, else without key; nothing when no list has the theme. */
+/**
+ * Returns the theme for this key from the first list that has one. A theme without a key is used if the list has none
+ * for this key. Returns undefined if no list has a matching theme.
+ */
 export function firstRecord<F extends Fields>(lists: Iterable<Scope>, theme: Theme<F>, key: string) {
   for (const list of lists) {
     const found = pick(list.recordsOf(theme), key);

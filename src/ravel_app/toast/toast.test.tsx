@@ -35,7 +35,7 @@ async function start() {
   return { context: page.current as Context, shown, texts };
 }
 
-test('a toast stays for its time, and a new one takes its place with its own full time', async () => {
+test('a toast stays for its set time, and a new toast replaces it for its own full time', async () => {
   const { context, texts } = await start();
   const toast = Toast.of(context);
   toast.show('first');
@@ -62,14 +62,14 @@ test('a toast stays for its time, and a new one takes its place with its own ful
   expect(texts()).toEqual([]);
 });
 
-test('a toast fades in, stands where its theme says, clear of bars and keyboard, and wraps', async () => {
+test('a toast fades in where its theme says, clear of the system bars and the keyboard, and wraps', async () => {
   const { context, shown } = await start();
   const { style } = document.documentElement;
   style.cssText = '--safe-top: 24px; --safe-bottom: 48px; --keyboard: 300px';
   const box = () => {
     const [toast] = shown();
     const [fadeIn] = toast?.getAnimations() ?? [];
-    // However late the machine looks.
+    // Set the time of the animation, so that the result doesn't depend on the machine's speed.
     if (fadeIn) fadeIn.currentTime = 0;
     expect(getComputedStyle(toast as HTMLElement).opacity).toBe('0');
     fadeIn?.finish();

@@ -1,4 +1,4 @@
-// Short messages over the current screen, one at a time.
+// Short messages over the current page, one at a time.
 import type { ComponentChildren } from 'preact';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -11,7 +11,7 @@ import { ToastTheme } from './toast_theme';
 
 declare module '~/ravel_app/event/event_service' {
   interface Events {
-    /** A message stands over the page. */
+    /** A toast is shown. */
     toastShown: { readonly text: string };
   }
 }
@@ -20,15 +20,15 @@ type Look = CompleteOf<typeof ToastTheme>;
 
 let removeShown = () => {};
 
-/** Most customers read faster. */
+/** A cautious estimate: most customers read faster. */
 const lettersPerSecond = 15;
 const longestTime = 10;
 
-/** How many seconds a text takes to read. */
+/** Returns how many seconds it takes to read the text. */
 const timeToRead = (content: ComponentChildren) =>
   typeof content === 'string' ? Math.min(content.length / lettersPerSecond, longestTime) : 0;
 
-/** `Toast.of(this).show('Файл загружен')` */
+/** Shows a short message: `Toast.of(this).show('Файл загружен')`. */
 export class Toast {
   private constructor(
     private readonly context: Context,
@@ -40,8 +40,8 @@ export class Toast {
   }
 
   /**
-   * Takes the place of the toast that is shown. The theme holds for later calls on the same `Toast` too. A text that
-   * takes longer to read than `timeLive` stays longer, unless the call itself says how long.
+   * Replaces the toast that is currently shown. The theme also applies to later calls on the same `Toast`. A text that
+   * takes longer to read than the theme's `timeLive` is shown longer, unless the call sets `timeLive` itself.
    */
   show(content: ComponentChildren, theme?: ToastTheme): void {
     if (theme) this.theme = ToastTheme.merge(theme, this.theme);
@@ -59,7 +59,7 @@ export class Toast {
 
 type ViewProps = {
   theme: Look;
-  /** In milliseconds, between the fades. */
+  /** Milliseconds between fading in and fading out. */
   live: number;
   onEnd(): void;
   children?: ComponentChildren;
@@ -67,7 +67,7 @@ type ViewProps = {
 
 class ToastView extends State<ViewProps> {
   private readonly fade = this.props.theme.animateDurationMs;
-  /** Ends it also in a hidden view, where the style sheet's time stands still. */
+  /** Removes the toast. This needs a timer, because CSS animations stop while the view is hidden. */
   private readonly timer = setTimeout(this.props.onEnd, this.props.live + 2 * this.fade);
 
   override dispose(): void {

@@ -1,4 +1,4 @@
-// How toasts look, where they stand and how long they stay.
+// The look and position of toasts, and how long they are shown.
 import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export type ToastGravity = 'top' | 'center' | 'bottom';
@@ -11,7 +11,7 @@ export const ToastTheme = defineTheme('ToastTheme', {
   fontSize: px(16),
   fontWeight: cssValue<number>(),
   textAlign: cssValue<'start' | 'center' | 'end'>(),
-  /** In seconds, between the fades. Long texts stay longer. */
+  /** Seconds between fading in and fading out. Toasts with a long text are shown longer. */
   timeLive: data(2),
   gravity: data<ToastGravity>('center'),
   animateDurationMs: data(250),
