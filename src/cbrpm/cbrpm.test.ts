@@ -1,4 +1,4 @@
-// The SDK's front against the SDK stand-in, at the other end of a real port.
+// Tests the client of the crypto SDK against the SDK stand-in, over a real port.
 import { beforeEach, expect, test, vi } from 'vitest';
 import { HostPort } from '~/host/host_port';
 import { memoryHost } from '~standin/host/memory_host';
@@ -35,7 +35,7 @@ const request = {
   templateOid: '',
 };
 
-test('a key is made after the start, certified, and used once its password is given', async () => {
+test('creates a key once the SDK has started, and asks for its password when a signature needs it', async () => {
   const authority = await createAuthority();
   const { cbrpm, sent } = start();
   const started = cbrpm.initCrypto();
@@ -66,7 +66,7 @@ test('a key is made after the start, certified, and used once its password is gi
   expect(requestPassword).toHaveBeenCalledOnce();
 });
 
-test('a request over TLS carries its body as text', async () => {
+test('sends the body of a TLS request as text', async () => {
   const bodies: unknown[] = [];
   const authority = await createAuthority();
   const { cbrpm } = start({
@@ -98,7 +98,7 @@ test.each([
   ['encryption never asks', encrypt, 'cbrpm_user_encrypt', [-198], true, '-198(0xFFFFFF3A)'],
   ['the other key has its own authorizer', send, 'request', [-198], true, '-198(0xFFFFFF3A)'],
   ['the handshake fails', send, 'request', [35], true, '35(0x00000023)'],
-])('%s', async (_case, call, method, statuses, isGiven, reason) => {
+])('a call fails with the status of the SDK: %s', async (_case, call, method, statuses, isGiven, reason) => {
   const { cbrpm, sdk, sent } = start();
   for (const status of statuses) sdk.failNext(method, { status });
   requestPassword.mockResolvedValue(isGiven);
@@ -107,7 +107,7 @@ test.each([
   expect(sent()).toEqual(statuses.map(() => method));
 });
 
-test('silence ends as a time-out of the SDK, and an odd reply is not quoted', async () => {
+test('fails with a timeout if the SDK does not answer, and never quotes a malformed reply', async () => {
   const { cbrpm, sdk, host } = start();
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   sdk.failNext('request', 'never');

@@ -1,18 +1,21 @@
-// Who gives the crypto SDK the passwords of its key containers: one authorizer for each type of key.
+// The registry of authorizers, which give the crypto SDK the passwords of its key containers. Each key type has one.
 
-/** The wallet signs and decrypts with one key, and shows the other's certificate to the bank's gateway. */
+/** `wallet` is the key that signs and decrypts. `tls` is the key of the client certificate for the bank's gateway. */
 export const KeyType = { wallet: 1, tls: 2 } as const;
 export type KeyType = (typeof KeyType)[keyof typeof KeyType];
 
 export interface CbrpmAuthorizer {
-  /** Whether the SDK has been given this user's password, so that the call which lacked it can be repeated. */
+  /** Resolves with true once the SDK has this user's password. The call that needed the password is then repeated. */
   requestPassword(userId: string): Promise<boolean>;
 }
 
 export class CbrpmInjector {
   private static readonly authorizers = new Map<KeyType, WeakRef<CbrpmAuthorizer>>();
 
-  /** Replaces the last authorizer of this key type. Whoever registers one keeps it alive: here it is held weakly. */
+  /**
+   * Replaces the authorizer of this key type. The caller must keep a reference to it, because only a weak one is stored
+   * here.
+   */
   static register(authorizer: CbrpmAuthorizer, keyType: KeyType): void {
     CbrpmInjector.authorizers.set(keyType, new WeakRef(authorizer));
   }

@@ -1,4 +1,5 @@
-// Secrets outlive the module's run, and a damaged one costs neither the others nor anybody else's.
+// Secrets are still there after a restart. A damaged entry affects neither the module's other secrets nor those of the
+// rest of the app.
 import { expect, test, vi } from 'vitest';
 import { HostPort } from '~/host/host_port';
 import { memoryHost } from '~standin/host/memory_host';
@@ -12,7 +13,7 @@ function phone(entries = new Map<string, string | null>()) {
   return { host, entries, start: () => KeyStore.getInstance(port) };
 }
 
-test('what was written is there after a restart, of its own kind', async () => {
+test('values are still there after a restart, and can be read only as their own type', async () => {
   const { entries, start } = phone(new Map([['bank.pin', 'theirs']]));
   const store = await start();
   const written = [store.setString('pin', 'a1'), store.setValue('list', ['a', 'b']), store.setValue('on', true)];
@@ -36,7 +37,7 @@ test('what was written is there after a restart, of its own kind', async () => {
   expect([...entries]).toEqual([['bank.pin', 'theirs']]);
 });
 
-test('damage and refusals cost only what they concern, and no value is logged', async () => {
+test('a damaged or refused entry does not affect the others, and no value is logged', async () => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue();
   const { host, entries, start } = phone();
   await (await start()).setString('pin', 'a1');

@@ -1,5 +1,5 @@
-// When the customer is warned of the session's end, and what puts it off. How it ends: see
-// vesk_fl/native/host_channel.test.tsx.
+// When the customer is warned that the session is about to end, and what delays the warning. How the session ends is
+// tested in vesk_fl/native/host_channel.test.tsx.
 import { afterEach, expect, test, vi } from 'vitest';
 import { Config } from '~/ravel_app/config/config';
 import { EventService } from '~/ravel_app/event/event_service';
@@ -12,7 +12,7 @@ afterEach(() => {
   Injector.rootProviders.clear();
 });
 
-test('the warning comes two minutes before the end, unless something shows that the customer is active', async () => {
+test('warns the customer two minutes before the session ends, and activity delays the warning', async () => {
   vi.useFakeTimers({ now: 0 });
   const events = new EventService();
   const config = new Config([['web.session.max.age.time', 180_000]]);
@@ -33,7 +33,7 @@ test('the warning comes two minutes before the end, unless something shows that 
   service.renew();
   service.updateSessionServerState();
   await vi.advanceTimersByTimeAsync(50_000);
-  // Of several signs the last counts, after two seconds.
+  // Of several events in a row only the last one counts, two seconds later.
   service.activity.next('a key');
   await vi.advanceTimersByTimeAsync(1000);
   service.activity.next('another');
@@ -45,7 +45,7 @@ test('the warning comes two minutes before the end, unless something shows that 
   events.next('changeServerState', {});
   await vi.advanceTimersByTimeAsync(50_000);
   expect(warnings).toEqual([113, 173]);
-  // Whatever shows that the customer is active: the bank doesn't know, and is told in time.
+  // The bank doesn't notice the customer's activity. So the host is asked in time to prolong the session there.
   expect(asked).toEqual([120]);
   config.set('web.session.max.age.time', 124_000);
   service.prolongate();
@@ -55,7 +55,7 @@ test('the warning comes two minutes before the end, unless something shows that 
   expect([warnings.length, service.active]).toEqual([2, false]);
 });
 
-test('on a phone whose clock is set back the host is asked in time all the same', async () => {
+test('asks the host in time to prolong the session, even if the clock of the phone is set back', async () => {
   vi.useFakeTimers();
   Injector.rootProviders.set(Config, new Config([['web.session.max.age.time', 180_000]]));
   Injector.rootProviders.set(CustomerService, { customers: [{}] });

@@ -1,4 +1,4 @@
-// The palette holds for whatever stands in the list that sets it, in style sheets and for code.
+// A theme's constants apply to the elements inside it, both in style sheets and in code.
 import { expect, test } from 'vitest';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
@@ -14,7 +14,7 @@ class Text extends State<{ variant?: string }> {
   }
 }
 
-test('a part of the page has constants of its own', () => {
+test('a nested theme overrides the constants that it names and inherits all others', () => {
   const own = [
     ConstantsTheme.with({ primaryColor: 'rgb(0, 0, 2)' }),
     ConstantsTheme.with({ key: 'pay', primaryColor: 'gold' }),

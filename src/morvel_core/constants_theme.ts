@@ -1,9 +1,9 @@
-// The palette and sizes that all controls and pages share, one set a mode.
+// Colours and sizes that all controls and pages share. There is one set for the light mode and one for the dark mode.
 import { cssValue, data, defineTheme, px, type SettingsOf, type ThemeEntry } from '~/ravel_app/themes/define_theme';
 
 const constants = defineTheme('ConstantsTheme', {
   logoImage: data<string>(),
-  /** The sign of the Faster Payments System. */
+  /** The logo of the Faster Payments System. */
   sbpIcon: data('assets/images/ic_sbp_mid.png'),
   textSize: px(),
   smallTextSize: px(),
@@ -13,23 +13,23 @@ const constants = defineTheme('ConstantsTheme', {
   titleMinHeight: px(),
   largeGap: px(),
   contentWidth: px(),
-  /** Texts that explain. */
+  /** Explanatory texts. */
   infoTextColor: cssValue(),
-  /** The accent: buttons, links, icons, progress. */
+  /** The accent colour: buttons, links, icons, progress. */
   primaryColor: cssValue('#023062'),
   surfaceColor: cssValue(),
-  /** Cards, rows, blocks and sheets. */
+  /** Background of cards, rows, blocks and sheets. */
   cardColor: cssValue('#ffffff'),
   pageBackgroundColor: cssValue(),
   errorColor: cssValue('#ed1d24'),
   errorLightColor: cssValue('rgb(237 29 36 / 60%)'),
   onPrimaryColor: cssValue('#ffffff'),
   borderColor: cssValue('transparent'),
-  /** The line below a selector of products. */
+  /** The line below a product selector. */
   lineColor: cssValue(),
-  /** Dates, hints, captions, inert arrows. */
+  /** Dates, hints, captions, inactive arrows. */
   secondaryTextColor: cssValue(),
-  /** Boxes that stand out a little, such as the tabs that are not selected. */
+  /** Boxes that stand out a little, such as unselected tabs. */
   tooltipColor: cssValue(),
   textColor: cssValue('#001a34'),
   hintTextColor: cssValue(),
@@ -51,9 +51,9 @@ const constants = defineTheme('ConstantsTheme', {
 export type ConstantsTheme = SettingsOf<typeof constants>;
 
 /**
- * Style sheets read them by inheritance: `primaryColor` is `var(--app-primary-color)` in whatever stands in the list of
- * themes that sets it. The prefix keeps them apart from the controls' own properties. Settings with a key are for code
- * alone.
+ * Style sheets read these settings as inherited custom properties: `primaryColor` is `var(--app-primary-color)` for all
+ * elements inside the `CascadeTheme` that sets it. The prefix `--app-` avoids clashes with the controls' own
+ * properties. Settings with a `key` are visible only to code, not to style sheets.
  */
 export const ConstantsTheme = {
   ...constants,

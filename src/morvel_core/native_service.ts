@@ -1,4 +1,5 @@
-// The host app drives the module over "wallet_channel": it names the server and session, and asks for pages and more.
+// Handles the host's calls on the channel "wallet_channel". With them the host names the server and the session, opens
+// pages and asks about the wallet.
 import { firstValueFrom, map, type Observable, Subject } from 'rxjs';
 import * as v from 'valibot';
 import { type Args, HostError, type HostPort } from '~/host/host_port';
@@ -15,10 +16,10 @@ export const walletChannel = 'wallet_channel';
 const text = v.nullish(v.string(), () => undefined);
 const callSchema = v.object({
   methodName: v.string(),
-  /** "JSESSIONID=…" */
+  /** The session's cookie, "JSESSIONID=…". */
   sessionId: text,
   endpoint: text,
-  /** Only the text "true" counts. */
+  /** The text "true" reloads the customers or the products. Other values are ignored. */
   refreshCustomers: v.optional(v.unknown()),
   refreshProducts: v.optional(v.unknown()),
   baseUrl: text,
@@ -29,41 +30,46 @@ const callSchema = v.object({
 export type HostCall = v.InferOutput<typeof callSchema>;
 
 type Answer = (call: HostCall) => unknown;
-/** The answer waits until the customers and products are there, unless the handler says that it needs none. */
+/**
+ * Handles one of the host's methods. It runs when the customers and products are loaded, or at once if `needsCustomer`
+ * is false.
+ */
 export type HostCallHandler = Answer | { readonly needsCustomer: false; readonly answer: Answer };
 
-/** An application adds what else its host can ask for in `initChannelsAndHandlers`. */
+/** An application overrides `initChannelsAndHandlers` to handle further calls of its host. */
 export abstract class NativeService {
-  /** What the host can ask for, by name. The answer waits for what a handler gives. */
+  /** Handlers by method name. The host gets its reply when the handler's promise resolves. */
   protected readonly handlers = new Map<string, HostCallHandler>();
 
-  /** What the customer is to read yet. Until they have, the module doesn't leave by itself. */
+  /**
+   * Messages that the customer hasn't read yet. While there are any, the module doesn't return to the host by itself.
+   */
   readonly unread = new Set<unknown>();
 
-  /** Tells that a page which the host has asked for lies over all others now. */
+  /** Emits when a page that the host has asked for lies on top of all others. */
   readonly pageOpened = new Subject<void>();
 
   constructor(protected readonly port: HostPort) {}
 
-  /** Closes all pages and hands the customer back to the host's own screens. */
+  /** Closes all pages and returns the customer to the host's own screens. */
   abstract popToNative(): void;
 
-  /** Hands the customer back as `popToNative` does, but only when no page is left. */
+  /** Does the same as `popToNative`, but only if no page is open any more. */
   abstract leaveWhenBlank(): void;
 
-  /** Opens a page. */
+  /** Opens the page that the host asks for. */
   protected abstract navigateTo(call: HostCall): unknown;
 
-  /** Tells the host. Its failure changes nothing for the module; a call on a channel that doesn't exist isn't sent. */
+  /** Calls a method of the host. Never fails, and sends nothing if `channelName` isn't "wallet_channel". */
   async callMethod(methodName: string, args: Args = {}, channelName = walletChannel): Promise<void> {
     if (channelName === walletChannel) await this.port.tell(walletChannel, methodName, args);
   }
 
-  /** From then on the host's calls are answered. The session that comes with a call is taken over first. */
+  /** Starts to handle the host's calls. If a call contains a session, that session is taken over first. */
   protected initChannelsAndHandlers(): void {
     this.handlers.set('navigateTo', (call) => this.navigateTo(call));
     this.port.handle(walletChannel, async (name, args) => {
-      // Only the name: what comes with it may be a session.
+      // Log only the name, because the arguments may contain a session's cookie.
       console.debug(`Method channel "${walletChannel}" handled >>> ${name}`);
       const call = readCall(args);
       this.takeSession(call);
@@ -71,7 +77,7 @@ export abstract class NativeService {
     });
   }
 
-  /** Runs when the host hands over another session than before. */
+  /** Called when the host hands over a different session than before. */
   protected sessionChangedCallback(): void {}
 
   protected async handleMethodCall(call: HostCall): Promise<void> {
@@ -85,12 +91,15 @@ export abstract class NativeService {
     await handler(call);
   }
 
-  /** When it ends, the newest session's customers and products are there, read anew when the host wants it. */
+  /**
+   * Resolves when the customers and products of the newest session are loaded. Reloads them if the host asks for it.
+   * Fails with "session_lost" if the session ends meanwhile.
+   */
   protected async refresh(call: HostCall): Promise<void> {
     const sessions = Injector.get(SessionService);
     let { login } = sessions.newest;
     let isLoaded = await this.load(call);
-    // The host can hand over another session meanwhile.
+    // The host can hand over another session while this one is loading.
     while (sessions.newest.login !== login) {
       login = sessions.newest.login;
       isLoaded = await this.load(call);
@@ -104,7 +113,7 @@ export abstract class NativeService {
     if (Injector.get(SessionService).handOver({ id: sessionId, server })) this.sessionChangedCallback();
   }
 
-  /** False when the session is lost meanwhile. */
+  /** Resolves with false if the session is lost meanwhile. */
   private async load({ endpoint = '', refreshCustomers, refreshProducts }: HostCall): Promise<boolean> {
     const sessions = Injector.get(SessionService);
     const isElsewhere = endpoint !== '' && originOf(endpoint) !== originOf(sessions.newest.login.server);
@@ -118,7 +127,8 @@ export abstract class NativeService {
       current.isLoaded = await hasValue(Injector.get(ProductService).initialize());
     } catch (failure) {
       current.isOld = true;
-      // Without a connection the customer goes on with what is known.
+      // If the products can't be reloaded, for example without a connection, the customer continues with the known
+      // ones.
       if (!isKnown) throw failure;
     }
     return current.isLoaded;
@@ -137,7 +147,10 @@ function readCall(args: Args): HostCall {
   throw new HostError('bad_call', `The argument "${field}" is missing or of the wrong kind`);
 }
 
-/** What a page's own way back does: the same as the phone's button, which leaves the module from its only page. */
+/**
+ * For a page's own back button. Does the same as the phone's: goes back one page, or returns to the host from the last
+ * page.
+ */
 export async function goBack(context: Context): Promise<void> {
   if (!(await navigatorOf(context).maybePop())) Injector.find(NativeService)?.popToNative();
 }

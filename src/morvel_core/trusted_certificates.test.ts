@@ -1,4 +1,4 @@
-// The shipped certificates reach the bank's client as PEM, whatever form their files have.
+// The certificates that come with the host are passed to the HTTP client as PEM, even if their files are in DER form.
 import { X509Certificate } from 'node:crypto';
 import { afterEach, expect, test, vi } from 'vitest';
 import { toBase64 } from '~/host/bytes';
@@ -11,7 +11,7 @@ import { TrustedCertificates } from './trusted_certificates';
 
 afterEach(() => Injector.rootProviders.clear());
 
-test('the client trusts them besides those that it knows, and the start goes on without them', async () => {
+test('the client also trusts the certificates of the host, and starts without them if they cannot be read', async () => {
   const { host, tolmoHost } = memoryHost();
   const client = { securityContext: { trustedCertificates: ['known'] } };
   Injector.rootProviders.set(ApiClient, client);

@@ -1,4 +1,5 @@
-// At the start, lets the bank's client trust the certificates shipped with the app, and nobody else's connections.
+// At the start, makes the bank's HTTP client trust the certificates that are shipped with the app. Other clients don't
+// trust them.
 import { HostError, type HostPort } from '~/host/host_port';
 import { ApiClient } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -8,7 +9,10 @@ import { shippedCertificates } from '~/trusted_certificates/shipped_certificates
 export class TrustedCertificates implements PostConstruct {
   constructor(private readonly port: HostPort) {}
 
-  /** Without the files the start goes on: the phone's own authorities may do. */
+  /**
+   * If the certificates can't be read, the start continues without them: the authorities that the phone trusts may be
+   * enough.
+   */
   async postConstruct(): Promise<void> {
     const client = Injector.find(ApiClient);
     if (!client) return;

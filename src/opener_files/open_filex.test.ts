@@ -1,11 +1,11 @@
-// What the module is told of a file that the phone was to open.
+// How the host's reply tells whether it has opened a file.
 import { expect, test } from 'vitest';
 import { HostPort } from '~/host/host_port';
 import { serveFileOpener } from '~standin/host/files_channel';
 import { memoryHost } from '~standin/host/memory_host';
 import { OpenFilex } from './open_filex';
 
-test('each number has its meaning, and a reply of another form is a failure', async () => {
+test('translates the number in the reply, and fails if the reply has another form', async () => {
   const { host, tolmoHost } = memoryHost();
   const opener = new OpenFilex(new HostPort(tolmoHost));
   serveFileOpener(host, Number);

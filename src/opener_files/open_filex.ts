@@ -3,10 +3,10 @@ import * as v from 'valibot';
 import type { HostPort } from '~/host/host_port';
 
 export type ResultType = 'done' | 'fileNotFound' | 'noAppToOpen' | 'permissionDenied' | 'error';
-/** The message is for engineers. */
+/** `message` is for engineers. */
 export type OpenResult = { readonly type: ResultType; readonly message: string };
 
-/** Every other number means done. */
+/** The host's codes for failures. Any other number means `done`. */
 const failures = new Map<unknown, ResultType>([
   [-1, 'noAppToOpen'],
   [-2, 'fileNotFound'],
@@ -20,13 +20,13 @@ const reply = v.pipe(
   v.object({ type: v.nullish(v.pipe(v.number(), v.integer())), message: v.string() }),
 );
 
-/** The phone may first ask the customer for a permission. */
+/** Milliseconds to wait for the reply. The phone may first ask the customer for a permission. */
 const TIME_LIMIT = 60_000;
 
 export class OpenFilex {
   constructor(private readonly port: HostPort) {}
 
-  /** Rejects when the host doesn't say what became of it. */
+  /** Rejects if the host doesn't reply in time or if its reply can't be read. */
   async open(path: string): Promise<OpenResult> {
     const args = { file_path: path, type: null, uti: null };
     const { type, message } = v.parse(

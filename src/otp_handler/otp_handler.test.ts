@@ -1,4 +1,4 @@
-// Which code an SMS gives, and that the end of one page doesn't stop the wait of the next.
+// How the code is read from an SMS, and that a page that closes doesn't stop the next page from waiting for an SMS.
 import { expect, test } from 'vitest';
 import { HostPort } from '~/host/host_port';
 import { memoryHost } from '~standin/host/memory_host';
@@ -15,7 +15,7 @@ function start() {
     codes,
     deliver: serveSms(host),
     listen: () => handler.receiveOTP().subscribe((code) => codes.push(code)),
-    /** Whatever was sent before has arrived. */
+    /** Resolves when everything that was sent before has arrived. */
     settled: () => port.call('echo', 'echo'),
     sent: () => host.sent.filter(({ channel }) => channel === 'otp_pellmore').map(({ method }) => method),
   };
@@ -25,7 +25,7 @@ test.each([
   ['Код 0123 для входа', ['0123']],
   ['12345678', ['123456']],
   ['Код 12, счёт 345', []],
-])('"%s" gives %j', async (text, expected) => {
+])('the SMS "%s" contains the codes %j', async (text, expected) => {
   const { codes, deliver, listen, settled } = start();
   const subscription = listen();
   await settled();
@@ -36,7 +36,7 @@ test.each([
   expect(subscription.closed).toBe(false);
 });
 
-test('a wait is stopped by its own end only', async () => {
+test('ending an earlier wait for an SMS does not stop the present one', async () => {
   const { codes, deliver, listen, settled, sent } = start();
   const first = listen();
   const second = listen();

@@ -1,16 +1,17 @@
-// One-time codes out of the customer's incoming SMS, so that they needn't be typed.
+// Reads one-time codes from incoming SMS, so that the customer needn't type them.
 import { Observable, share } from 'rxjs';
 import type { HostPort } from '~/host/host_port';
 
 export class OtpHandler {
-  /** The wait that the phone is busy with: it has room for one. */
+  /** Identifies the latest wait for an SMS. The host has only one at a time: a new wait ends the one before. */
   private current: object | undefined;
 
   constructor(private readonly port: HostPort) {}
 
   /**
-   * Waits for one SMS, with the customer's consent, from the first subscription to the last one's end, and gives the
-   * code in it. It never ends or fails by itself: without a code the customer types it.
+   * Waits for the next SMS and emits the code in it, if the customer allows the module to read the SMS. The wait starts
+   * with the first subscriber and stops when the last one unsubscribes. The observable never completes or fails: if no
+   * code comes, the customer types it.
    */
   receiveOTP(): Observable<string> {
     return new Observable<string>((subscriber) => {
@@ -25,7 +26,7 @@ export class OtpHandler {
         () => {},
       );
       return () => {
-        // A later wait has taken its place already.
+        // A later wait has already replaced this one. `stop` would end the later one.
         if (this.current !== wait) return;
         this.port.call('otp_pellmore', 'stop').catch(() => {});
       };

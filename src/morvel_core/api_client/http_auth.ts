@@ -12,8 +12,8 @@ export abstract class HttpAuth {
 
 export class HttpAuthService extends HttpAuth {
   /**
-   * Gives "not_authorized" once nobody is signed in any more, also when the session had ended before. Whoever has
-   * signed in meanwhile stays signed in.
+   * Emits "not_authorized" once the session has ended, also if it had already ended before. A customer who has signed
+   * in meanwhile stays signed in.
    */
   logout(): Observable<string> {
     return defer(() => {

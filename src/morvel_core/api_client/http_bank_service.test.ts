@@ -1,4 +1,4 @@
-// The bank's client against a server that is a function: what becomes of each answer, and what is sent.
+// Tests the HTTP client against a function that plays the server: what the client sends, and how it handles each reply.
 import { catchError, EMPTY, lastValueFrom, map, type Observable, of, tap, throwError, toArray } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { HostError } from '~/host/host_port';
@@ -38,7 +38,7 @@ afterEach(() => {
   vi.unstubAllEnvs();
 });
 
-/** All values of a stream that ends, or its error. */
+/** Resolves with all values of an observable, or with its error. */
 const outcome = (stream: Observable<unknown>) =>
   lastValueFrom(
     stream.pipe(
@@ -83,7 +83,7 @@ test.each<[string, () => HttpReply | Promise<HttpReply>, object, object?]>([
   ['silence', failure('timeout'), gatewayTimeout],
   ['a failed handshake', failure('handshake'), noInternet],
   ['a broken connection', failure('socket'), { error: new SocketError('', 'https://bank.example') }],
-])('the server answers with %s', async (_name, given, expected, event) => {
+])('returns the right value or error when the server answers with %s', async (_name, given, expected, event) => {
   answer = given;
   expect(await outcome(bank.client.send('POST', '/path', { body: {} }))).toMatchObject(expected);
   expect(bank.events).toEqual(event ? [event] : []);
@@ -98,7 +98,7 @@ const set = (...values: string[]) => ({
   headers: values.map((value) => ({ name: 'Set-Cookie', value })),
 });
 
-test('cookies are kept with the session, and go to its server', async () => {
+test('stores the cookies of a session, and sends them only to the server of that session', async () => {
   const { client, logIn } = bank;
   const send = () => lastValueFrom(client.send('GET', '/path'));
   await send();
@@ -125,7 +125,7 @@ test('cookies are kept with the session, and go to its server', async () => {
   expect(warn).toHaveBeenCalledOnce();
 });
 
-test('what a reply of an earlier session sets or refuses leaves the new one alone', async () => {
+test('a late reply of the previous session neither changes the cookies of the new one nor ends it', async () => {
   const { client, logIn } = bank;
   logIn('JSESSIONID=old');
   const replies = [set('JSESSIONID=older'), page(401)];
@@ -163,19 +163,22 @@ test.each<[string, () => Observable<true>, object]>([
     () => throwError(() => new SocketError('', 'https://bank.example')),
     { error: new LoginRefused() },
   ],
-])('a change that the bank refuses for its old login has a fresh one %s', async (_whose, initialize, expected) => {
-  const sessions = Injector.get(SessionService);
-  sessions.begin('1001');
-  Injector.rootProviders.set(CustomerService, { initialize });
-  answer = () => {
-    if (requests.length > 1) return json('done');
-    sessions.handOver({ id: 'JSESSIONID=fresh', server: 'https://bank.example' });
-    return page(401);
-  };
-  expect(await outcome(bank.client.send('POST', '/save'))).toEqual(expected);
-});
+])(
+  'repeats a request refused with 401 only if the same customer has signed in again: a login %s',
+  async (_whose, initialize, expected) => {
+    const sessions = Injector.get(SessionService);
+    sessions.begin('1001');
+    Injector.rootProviders.set(CustomerService, { initialize });
+    answer = () => {
+      if (requests.length > 1) return json('done');
+      sessions.handOver({ id: 'JSESSIONID=fresh', server: 'https://bank.example' });
+      return page(401);
+    };
+    expect(await outcome(bank.client.send('POST', '/save'))).toEqual(expected);
+  },
+);
 
-test('a request tells of the device, and may be a GET with a body', async () => {
+test('each request has headers that describe the device, and a GET request can have a body', async () => {
   bank.client.securityContext = { trustedCertificates: ['PEM'] };
   await lastValueFrom(bank.client.send('GET', '/path', { body: { a: null }, contentType: 'text/json; charset=utf-8' }));
   expect(requests).toEqual([
@@ -193,7 +196,7 @@ test('a request tells of the device, and may be a GET with a body', async () => 
   ]);
 });
 
-test('interceptors see each exchange, the first of the list from outside', async () => {
+test('interceptors wrap each request, and the first in the list is the outermost', async () => {
   const steps: string[] = [];
   const interceptor = (name: string): Interceptor => ({
     intercept(request, next) {
@@ -208,7 +211,7 @@ test('interceptors see each exchange, the first of the list from outside', async
   expect(requests[0]?.url).toBe('https://bank.example/path/first/twice/twice');
 });
 
-test('named headers of the replies are kept, here and on the phone', async () => {
+test('stores the chosen headers of a reply in memory and on the phone', async () => {
   const setPreference = vi.fn();
   const kept = new KeptHeaders({ setPreference } as unknown as Platform, ['X-Node', 'X-Zone']);
   Injector.rootProviders.set(Interceptor, [kept]);
@@ -224,14 +227,14 @@ test.each([
   ['no server named', '', true],
   ['no address', 'bank', true],
   ['http in a release build', 'http://bank.example', false],
-])('nothing is sent with %s', async (_name, baseUrl, isDevelopment) => {
+])('fails without sending anything if the server address is unusable: %s', async (_name, baseUrl, isDevelopment) => {
   vi.stubEnv('DEV', isDevelopment);
   bank.client.setBaseUrl(() => baseUrl);
   expect(await outcome(bank.client.send('GET', '/path'))).toMatchObject(noInternet);
   expect(requests).toEqual([]);
 });
 
-test('the log for engineers has no secrets, and release builds have none', async () => {
+test('logs requests without secrets, and logs nothing in release builds', async () => {
   const info = vi.spyOn(console, 'info').mockReturnValue();
   Injector.get(Config).set('http.debug', true);
   bank.logIn('JSESSIONID=secret');
@@ -253,7 +256,7 @@ test.each([
   ['the server agrees', 200, true],
   ['the session had ended before', 401, true],
   ['the server fails', 500, false],
-])('logout when %s', async (_name, status, isLoggedOut) => {
+])('a logout clears the cached data, except when the server fails: %s', async (_name, status, isLoggedOut) => {
   const [userCache, customerCache] = [Injector.get(UserCache), Injector.get(CustomerCache)];
   userCache.set('customers', []);
   customerCache.set('id', 1);

@@ -1,5 +1,5 @@
-// The client for the bank's server: tells it about the device, and turns each reply into a value, an event or a list of
-// errors that a page can show.
+// The client for the bank's server. It adds headers that describe the device, and turns each reply into a value, an
+// event or a list of errors that a page can show.
 import { concatMap, defer, EMPTY, lastValueFrom, type Observable, of, throwError } from 'rxjs';
 import * as v from 'valibot';
 import { CustomerService } from '~/morvel_core/customers/customer_service';
@@ -16,11 +16,13 @@ import { BankRefusal, LoginRefused, Unclear } from './failures';
 
 export const logoutPath = '/json/auth/logout';
 
-/** Sends to the server that `setBaseUrl` names, else to the session's. */
+/** Sends requests to the server that was set with `setBaseUrl`, or else to the session's server. */
 export class InterceptorBankClient extends DioClient {
   private baseUrlGetter: (() => string) | undefined;
 
-  /** `getter` is asked at each request. While it gives an empty text, requests fail as without a connection. */
+  /**
+   * `getter` is called for each request. While it returns an empty text, requests fail as if there were no connection.
+   */
   setBaseUrl(getter: () => string): void {
     this.baseUrlGetter = getter;
   }
@@ -29,7 +31,7 @@ export class InterceptorBankClient extends DioClient {
     return this.baseUrlGetter?.() ?? session?.login.server ?? '';
   }
 
-  /** A header for all requests goes here. */
+  /** Add headers for all requests here. */
   protected override commonHeaders(
     _session: Session | undefined,
   ): readonly HttpHeader[] | Promise<readonly HttpHeader[]> {
@@ -40,8 +42,8 @@ export class InterceptorBankClient extends DioClient {
   }
 
   /**
-   * Gives the reply's body, `{ location }` of a redirect, or nothing when the session is lost. Fails with a
-   * `ServerErrorList`, or with a `SocketError` when the connection broke.
+   * Emits the reply's body, or `{ location }` for a redirect. Completes without a value when the session is lost. Fails
+   * with a `ServerErrorList`, or with a `SocketError` when the connection broke.
    */
   override send(method: HttpMethod, path: string, options: RequestOptions = {}): Observable<unknown> {
     return defer(() => {
@@ -52,7 +54,7 @@ export class InterceptorBankClient extends DioClient {
           if (statusCode === 200 || statusCode === 302) return of(response);
           if (statusCode === 401) {
             if (!session || !login || path === logoutPath) return EMPTY;
-            // The server has done nothing.
+            // The server hasn't carried out the request, so it can be sent again.
             return defer(() => renewed(session, login)).pipe(
               concatMap((fresh) => (fresh ? this.send(method, path, { ...options, session: fresh }) : EMPTY)),
             );
@@ -71,8 +73,9 @@ export class InterceptorBankClient extends DioClient {
 }
 
 /**
- * For a request whose login the server doesn't know any more: gives the customer's session if it has a fresh one by
- * now. Else that session is lost, unless it was over before. Fails with `LoginRefused` when nobody can tell.
+ * Called when the server no longer accepts the login of a request. Resolves with the session for another attempt if the
+ * same customer has a fresh login by now. If there is no newer login at all, reports the session as lost, unless it has
+ * already ended. Fails with `LoginRefused` if it can't be found out who is signed in now.
  */
 async function renewed(session: Session, login: Login): Promise<Session | undefined> {
   const sessions = Injector.get(SessionService);
@@ -81,11 +84,11 @@ async function renewed(session: Session, login: Login): Promise<Session | undefi
     return undefined;
   }
   if (session.customerId === undefined) return undefined;
-  // The host can hand over another one meanwhile.
+  // The host can hand over yet another session while the customers are loading.
   for (let asked: Session | undefined; sessions.isUnknown && asked !== sessions.newest; ) {
     asked = sessions.newest;
     const known = lastValueFrom(Injector.get(CustomerService).initialize(), { defaultValue: undefined });
-    // However that fails, the request itself has surely not been carried out.
+    // Whatever the reason for this failure, the original request hasn't been carried out.
     await known.catch(() => Promise.reject(new LoginRefused()));
   }
   const { current } = sessions;
@@ -93,10 +96,10 @@ async function renewed(session: Session, login: Login): Promise<Session | undefi
   return isFresh ? current : undefined;
 }
 
-/** The application's one client for the bank's server. */
+/** The application's only client for the bank's server. */
 export class HttpBankService extends InterceptorBankClient {}
 
-/** The server writes null for what an error lacks. */
+/** The server sends null for fields that an error doesn't have. */
 const none = () => undefined;
 const serverErrors = v.array(
   v.object({
@@ -114,13 +117,14 @@ function mapError(statusCode: number, body: unknown): ServerErrorList {
   }
   if (Array.isArray(body)) {
     const errors = v.parse(serverErrors, body).map((error) => new FormError(error));
-    // A gateway has errors of its own.
+    // These errors don't tell whether the bank has carried out the request: either a gateway has answered in place of
+    // the bank, or the bank had an internal error.
     const isUnclear = statusCode >= 502 || errors[0]?.code === 'INTERNAL_SERVER_ERROR';
     return isUnclear ? new Unclear(...errors) : new BankRefusal(...errors);
   }
   if (statusCode === 504) {
     return new Unclear(new FormError({ code: 'gateway_timeout', message: 'Не удалось дождаться ответа' }));
   }
-  // Mostly the page of a proxy in front of the server.
+  // Usually the error page of a proxy in front of the server.
   return new Unclear(new FormError({ code: 'nginx', message: 'Ошибка загрузки' }));
 }

@@ -1,4 +1,4 @@
-// What is known of the current customer.
+// Cached data of the current customer.
 import { CacheMap } from '~/ravel_app/config/cache_map';
 
 export class CustomerCache extends CacheMap<string, unknown> {}

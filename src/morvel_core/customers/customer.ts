@@ -1,4 +1,4 @@
-// A customer for whom the signed-in user acts.
+// A customer for whom the signed-in user acts: the user themselves, or a company, for example.
 import { map, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import type { Session } from '~/morvel_core/session/session_service';
@@ -18,12 +18,12 @@ const Customer = jsonRecord(
 );
 export type Customer = v.InferOutput<typeof Customer>;
 
-/** For an application that gets its customers in another way than from the wallet's server. */
+/** Provide this in an application that loads its customers from elsewhere than the wallet's server. */
 export abstract class HttpCustomer {
   abstract customerList(applicationType: string | undefined, session: Session): Observable<readonly Customer[]>;
 }
 
-/** The server answers with a list, or with the only customer. */
+/** The server replies with a list, or with a single object if there is only one customer. */
 export function loadCustomers(applicationType: string | undefined, session: Session): Observable<Customer[]> {
   return walletClient()
     .send('GET', '/wallet/customer/getCustomer', { body: { applicationType: applicationType ?? null }, session })

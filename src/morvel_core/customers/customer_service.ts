@@ -36,12 +36,15 @@ export class CustomerService {
     return (this.cache.get('customers') ?? []) as Customer[];
   }
 
-  /** Unknown until the customers are loaded, and after a logout. */
+  /** Undefined until the customers are loaded, and after a logout. */
   get currentCustomer(): Customer | undefined {
     return this.cache.get('currentCustomer') as Customer | undefined;
   }
 
-  /** Another of the user's customers has a session of its own: the pages close, and the products are loaded anew. */
+  /**
+   * Switching to another of the user's customers begins a new session: the open pages close, and the products must be
+   * loaded again.
+   */
   set currentCustomer(customer: Customer) {
     const { customers } = this;
     this.sessions.begin(customer.id);
@@ -51,9 +54,9 @@ export class CustomerService {
   }
 
   /**
-   * Loads the customers of the newest session unless they are known; with `force` in any case. Whoever asks meanwhile
-   * gets the same load. It ends without a value when the session is lost, or another has taken its place. When it
-   * fails, the known ones stay. The event "updateCustomer" tells who is current.
+   * Loads the customers of the newest session, unless they are already known or `force` is set. Concurrent calls share
+   * one request. Completes without a value when the session is lost or another one has replaced it. If loading fails,
+   * the known customers stay. The event "updateCustomer" tells who the current customer is.
    */
   initialize({ force = false } = {}): Observable<true> {
     const session = this.sessions.newest;
@@ -63,7 +66,8 @@ export class CustomerService {
     const result = this.load(session).pipe(
       takeUntil(this.sessions.endOf(session)),
       filter(() => session === this.sessions.newest),
-      // The customers count also when this session ends because of them.
+      // `take` ends this session if another customer is current now. Unlike `map`, `concatMap` still emits the value
+      // then.
       concatMap((loaded) => of(this.take(loaded))),
       finalize(() => {
         if (this.loading?.result === result) this.loading = undefined;
@@ -74,7 +78,10 @@ export class CustomerService {
     return result;
   }
 
-  /** Gives whose login it is, also once another has taken its place; nothing if the bank doesn't say. */
+  /**
+   * Emits the id of the customer to whom the login belongs, even if another login has replaced it meanwhile. Emits
+   * undefined if the bank doesn't say.
+   */
   ownerOf(login: Login): Observable<string | undefined> {
     if (login.customerId !== undefined) return of(login.customerId);
     return this.load(new Session(login)).pipe(

@@ -1,10 +1,10 @@
-// Which links leave the module, and what its pages hear of it.
+// Which links are opened outside the module, and what the caller learns about the result.
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from '~standin/bank/http';
 import { startBankClient } from '~standin/host/http_bank_client';
 import { customLaunchUrl } from './custom_launch_url';
 
-test('links are opened outside the module unless they would reach into the phone', async () => {
+test('opens web addresses and links to applications, but no scripts, intents or incomplete links', async () => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue();
   const { host, close } = startBankClient(() => page(404));
   onTestFinished(close);

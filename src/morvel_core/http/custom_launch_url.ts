@@ -4,15 +4,18 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { logFailure } from '~/toolkit/log_failure';
 
 /**
- * "default" leaves the choice to the phone; "external" asks for another application than a browser, such as the
- * merchant's; "inApp" shows a web page over the module, in a browser that can't reach it.
+ * "default" leaves the choice to the phone. "external" asks for an application other than a browser, such as the
+ * merchant's. "inApp" shows a web page over the module, in a browser that has no access to the module.
  */
 export type LaunchMode = 'default' | 'external' | 'inApp';
 
-/** Links come from servers and QR codes. Those that begin so would run code, or reach into the phone. */
+/**
+ * URL schemes that are never opened. Links come from servers and QR codes, and these schemes would run code or give
+ * access to the phone's data.
+ */
 const refused = ['javascript:', 'data:', 'file:', 'content:', 'intent:'];
 
-/** Tells whether the link was opened; never fails. */
+/** Resolves with whether the link was opened. Never fails. */
 export async function customLaunchUrl(address: string, mode: LaunchMode = 'default'): Promise<boolean> {
   try {
     const url = new URL(address);

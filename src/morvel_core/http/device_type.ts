@@ -1,2 +1,2 @@
-// The kind of device that the bank's server and the rights rules are told.
+// The device type that is sent to the bank's server.
 export const deviceType = 'android';

@@ -1,5 +1,5 @@
-// HTTP as the host does it for the module, over the port's channel "http". A page's own requests can neither set
-// cookies nor read them, follow no redirect without hiding it, and reach no other origin.
+// HTTP requests that the host sends for the module, over the port's channel "http". The web view's own requests won't
+// do: they can neither set nor read cookies, they hide redirects, and they reach no other origin.
 import { Observable } from 'rxjs';
 import * as v from 'valibot';
 import { fromBase64, toBase64 } from '~/host/bytes';
@@ -11,7 +11,7 @@ export type HttpRequest = {
   readonly url: string;
   readonly headers: readonly HttpHeader[];
   readonly body?: string | Uint8Array | undefined;
-  /** PEM texts of authorities that this request trusts besides the device's own. */
+  /** Certificates of authorities, as PEM texts, that this request trusts besides the device's own. */
   readonly trustedCertificates: readonly string[];
 };
 
@@ -21,11 +21,11 @@ export type HttpReply = {
   readonly body: Uint8Array;
 };
 
-/** What passed so far of the request's body or of the reply's; the total is missing when the server doesn't tell it. */
+/** The number of bytes transferred so far. `total` is missing when the server doesn't send the length. */
 export type HttpProgress = { readonly bytes: number; readonly total?: number | undefined };
 export type ProgressReport = { readonly of: 'request' | 'reply'; readonly listener: (progress: HttpProgress) => void };
 
-/** Stands for the reply of a host that gives neither a reply nor a failure. */
+/** Used as the reply when the host's answer can't be read. */
 export const noReply: HttpReply = { status: 106, headers: [], body: new Uint8Array() };
 
 const replySchema = v.object({
@@ -35,7 +35,10 @@ const replySchema = v.object({
 });
 const progressSchema = v.object({ request: v.number(), bytes: v.number(), total: v.optional(v.number()) });
 
-/** Each port has one of these, which also answers the host's calls on the channel. */
+/**
+ * Sends requests and receives the host's progress reports. Create only one for each port, because it also handles the
+ * host's calls on the channel.
+ */
 export class HostHttp {
   private readonly listeners = new Map<number, (progress: HttpProgress) => void>();
   private lastId = 0;
@@ -49,8 +52,8 @@ export class HostHttp {
   }
 
   /**
-   * Sends the request once for each subscriber, and gives the reply whatever its status. Fails with a `HostError`:
-   * "handshake", "socket" or "timeout". A subscriber that leaves ends its request.
+   * Sends the request once for each subscriber, and emits the reply whatever its status. Fails with a `HostError` whose
+   * code is "handshake", "socket" or "timeout". Unsubscribing cancels the request.
    */
   send({ body, ...request }: HttpRequest, report?: ProgressReport): Observable<HttpReply> {
     return new Observable((subscriber) => {
@@ -72,7 +75,7 @@ export class HostHttp {
         );
       return () => {
         this.listeners.delete(id);
-        // Nobody is left to hear whether that worked.
+        // Nobody is subscribed any more, so a failure doesn't matter.
         if (isOpen) this.port.call('http', 'cancel', { request: id }).catch(() => {});
       };
     });

@@ -1,10 +1,11 @@
-// What may see and change every exchange of an HTTP client, and the interceptor that writes a log for engineers.
+// Interceptors see and can change every request and reply of an HTTP client. One of them, `HttpLog`, writes a log for
+// engineers.
 import { type Observable, tap } from 'rxjs';
 import type { HttpReply, HttpRequest } from './host_http';
 
 export type Send = (request: HttpRequest) => Observable<HttpReply>;
 
-/** Provided to the injector with `multi`; the first of the list is the outermost. */
+/** Provide interceptors to the injector with `multi`. The first one in the list is the outermost. */
 export abstract class Interceptor {
   abstract intercept(request: HttpRequest, next: Send): Observable<HttpReply>;
 }
@@ -14,7 +15,7 @@ const secretField = /^(sms|otp|confirm\w*)?code$|^pin$|pass|otp|sign|secret|toke
 
 export class HttpLog extends Interceptor {
   intercept(request: HttpRequest, next: Send): Observable<HttpReply> {
-    // The query may hold a login's code.
+    // Leave out the query, because it may contain a login code.
     const exchange = `${request.method} ${request.url.split('?')[0]}`;
     console.info(`${exchange} >>>\n${describe(request)}`);
     return next(request).pipe(

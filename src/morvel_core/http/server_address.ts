@@ -1,8 +1,8 @@
-// Which servers the module talks to.
+// Checks of server addresses.
 
-/** Empty for what is no address. */
+/** Returns an empty text for an invalid address. */
 export function originOf(address: string): string {
-  // None is known at the start, which an exception would slow down.
+  // At the start there is no address yet. Return early then, because an exception would slow down the start.
   if (address === '') return '';
   try {
     return new URL(address).origin;
@@ -11,7 +11,7 @@ export function originOf(address: string): string {
   }
 }
 
-/** Plain http is for development only. */
+/** Whether requests may go to this server: only over https, or over plain http in development. */
 export function isSafeServer(address: string): boolean {
   const origin = originOf(address);
   return origin.startsWith('https:') || (import.meta.env.DEV && origin.startsWith('http:'));

@@ -1,4 +1,4 @@
-// One exchange with a server, through the interceptors, with its failures told as the clients need them.
+// Sends one request through the interceptors and maps failures to what the HTTP clients expect.
 import { catchError, defer, type Observable, of, throwError } from 'rxjs';
 import { HostError } from '~/host/host_port';
 import { isOn } from '~/ravel_app/config/config';
@@ -10,16 +10,16 @@ import { HttpLog, Interceptor, type Send } from './interceptor';
 import { isSafeServer, originOf } from './server_address';
 
 /**
- * Gives the reply whatever its status: 418 also when there was no safe way to the server, 504 also when it was silent
- * for too long. Fails with a `SocketError` when the connection broke; whether the server has done its work is unknown
- * then.
+ * Emits the reply whatever its status. Status 418 also means that no secure connection to the server was possible, and
+ * 504 that the server didn't answer in time. Fails with a `SocketError` when the connection broke: the server may have
+ * carried out the request or not.
  */
 export function transfer(request: HttpRequest, carry: Send): Observable<HttpReply> {
   if (!isSafeServer(request.url)) {
     console.warn('Nothing is sent before the host has named a server, with an https address');
     return of({ ...noReply, status: 418 });
   }
-  // The log is innermost, so that it shows what is really sent.
+  // The log is the innermost interceptor, so that it shows what is really sent.
   const isLogged = import.meta.env.DEV && (isOn('http.debug') || isOn('tls_debug_enabled'));
   const interceptors = [...Injector.getAll(Interceptor), ...(isLogged ? [new HttpLog()] : [])];
   const send = interceptors.reduceRight<Send>(

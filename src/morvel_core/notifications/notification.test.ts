@@ -1,4 +1,4 @@
-// The date of a notification is the one that the customer should read.
+// Which date a notification shows if the server sends both a local and a UTC time.
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
 import { notificationSchema } from './notification';
@@ -13,12 +13,12 @@ test.each([
   ['2024-03-05T10:30:00', undefined, written, written],
   ['2024-03-05', undefined, new Date(2024, 2, 5), new Date(2024, 2, 5)],
   [null, '2024-03-05T07:30:00Z', undefined, exact],
-])('date %s with utcTime %s', (date, utcTime, asWritten, inUtc) => {
+])('reads the date %s with the UTC time %s', (date, utcTime, asWritten, inUtc) => {
   const read = [false, true].map((useUtcTime) => v.parse(notificationSchema(useUtcTime), { date, utcTime }).date);
   expect(read).toEqual([asWritten, inUtc]);
 });
 
-test('a notification and its actions', () => {
+test('reads a notification and its actions, and ignores values that it does not know', () => {
   const action = { actionName: 'gotoPeriodic', documentId: 17, documentType: null, linkedId: 3 };
   const json = {
     id: 5,

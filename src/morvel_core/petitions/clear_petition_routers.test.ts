@@ -23,7 +23,7 @@ test.each<[string, (string | Route)[], number, string?, string[]?]>([
     'cbr_pm/',
     ['cbr_pm/auto_payment_details'],
   ],
-])('%s', (_, history, left, start, more) => {
+])('closes the pages of the topmost document or operation, and no others: %s', (_, history, left, start, more) => {
   const routes = history.map((name) => (typeof name === 'string' ? new Route(() => null, { name }) : name));
   expect(routes.findLastIndex(clearPetitionRouters(start, more)) + 1).toBe(left);
 });

@@ -1,11 +1,11 @@
-// Which pages a finished document leaves behind in the history.
+// Selects the pages to close when a document is finished.
 import type { RouteTest } from '~/toolkit/navigator';
 
 /**
- * For `popUntil`, made anew for each call: takes away the pages of the document on top, whatever its type is, and the
- * dialogs among them. Stops at the first page that belongs to something else. `start` is how the names of all
- * documents' pages begin; with "cbr_pm/" it does the same for a flow among the wallet's own pages. Pages whose names
- * begin as one of `addUrlForClear` go too.
+ * Returns a test for `popUntil` that closes all pages of the topmost document, and the dialogs between them. It stops
+ * at the first page that belongs to something else. Use a new test for each call, because the test remembers the
+ * document. The names of these pages begin with `start`: "petition/" for documents, "cbr_pm/" for the wallet's own
+ * pages. Pages whose names begin with one of `addUrlForClear` are closed too.
  */
 export function clearPetitionRouters(start = 'petition/', addUrlForClear: readonly string[] = []): RouteTest {
   let flow: string | undefined;

@@ -1,4 +1,5 @@
-// What the actions on an open document send and open, as one record of both.
+// Tests which requests the actions on an open document send, and which pages they open. One log records both, in their
+// order.
 import { createRef } from 'preact';
 import { EMPTY, lastValueFrom, of } from 'rxjs';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -24,9 +25,9 @@ type Setup = {
   fields?: Dictionary;
   params?: Dictionary;
   config?: Dictionary;
-  /** With what the customer closes the dialog that asks first. */
+  /** The value with which the customer closes the confirmation dialog. */
   answer?: unknown;
-  /** What happens while the bank is at it. */
+  /** Called while the bank is carrying out the action. */
   meanwhile?(navigator: Navigator, page: PetitionForm): void;
 };
 
@@ -119,12 +120,12 @@ test.each<[string, Setup, unknown[], unknown?]>([
     [['/api/petition/delete', { ...removed, operationType: 'pt_1' }], 'history', inPlace],
     {},
   ],
-])('%s, case %#', async (name, setup, log, result) => {
+])('the action "%s" sends the right requests and opens the right pages, case %#', async (name, setup, log, result) => {
   vi.spyOn(console, 'warn').mockReturnValue();
   expect(await run(name, setup)).toMatchObject({ log, result });
 });
 
-test('what follows a deletion can fail to open: the page of the deleted document goes all the same', async () => {
+test('closes the page of a deleted document even if the next page cannot be opened', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   const { navigator } = await run('canDelete', { params: { afterDeleteUrl: 'nowhere' } });
   await expect.poll(() => navigator.routes.length).toBe(1);
@@ -138,12 +139,15 @@ test.each<[string, Setup['meanwhile'], string, (string | undefined)[]]>([
   ['got another page', openOther, 'canDelete', [undefined, 'other']],
   ['got another page', openOther, 'canCancel', [undefined, undefined, 'other']],
   ['waited', (_, page) => Progress.showProgress(page), 'canDelete', [undefined, 'petition_history']],
-])('a customer who has %s meanwhile is led away only from the document: %s', async (_, meanwhile, name, left) => {
-  const { navigator } = await run(name, { meanwhile });
-  expect(navigator.routes.map(({ settings }) => settings.name)).toEqual(left);
-});
+])(
+  'opens the next page only if the document is still on top. The customer has %s meanwhile: %s',
+  async (_, meanwhile, name, left) => {
+    const { navigator } = await run(name, { meanwhile });
+    expect(navigator.routes.map(({ settings }) => settings.name)).toEqual(left);
+  },
+);
 
-test('templates are what the application makes of them', async () => {
+test('templates are saved by a service of the application, and cannot be saved without one', async () => {
   await expect(run('canCreateTemplate')).rejects.toThrow('No service is registered under "SaveTemplate"');
   Injector.rootProviders.set(SaveTemplate, ({ code }: PetitionForm) => of(code));
   expect(await run('canCreateTemplate')).toMatchObject({ result: 'letter' });

@@ -1,4 +1,5 @@
-// What can be done with an open document besides saving it, by the names under which the server offers it.
+// What the customer can do with an open document besides saving it. The keys are the names by which the server offers
+// these actions.
 import { catchError, concatMap, defer, EMPTY, filter, from, map, type Observable, of, tap } from 'rxjs';
 import { toBase64 } from '~/host/bytes';
 import { HostPort } from '~/host/host_port';
@@ -16,10 +17,10 @@ import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
 import type { PetitionForm } from './petition_form';
 
-/** Does its work when somebody subscribes. */
+/** The action starts when somebody subscribes. */
 type Action = (form: PetitionForm) => Observable<unknown>;
 
-/** Saves the document as a template; to be provided by an application that has templates. */
+/** Saves the document as a template. Provide this in an application that has templates. */
 export const SaveTemplate = serviceKey<Action>('SaveTemplate');
 
 export const documentActions: ReadonlyMap<string, Action> = new Map([
@@ -47,7 +48,7 @@ export const documentActions: ReadonlyMap<string, Action> = new Map([
   ['printPdf', printPdf],
 ]);
 
-/** Doesn't wait until the page is closed again. */
+/** Opens a page. Completes without waiting until that page is closed. */
 function open(path: (form: PetitionForm) => string, args?: (form: PetitionForm) => Dictionary): Action {
   return (form) => defer(() => of(push(form, path(form), args?.(form))));
 }
@@ -56,13 +57,16 @@ function push(form: PetitionForm, path: string, args?: Dictionary): void {
   navigatorOf(form).pushNamed(path, args).catch(notOpened);
 }
 
-/** Whether the customer is on the document's page, which needn't be covered any more; else nothing leads them away. */
+/**
+ * Hides the progress overlay and returns whether the document's page is on top. If it isn't, the customer is elsewhere
+ * by now and must not be led away from there.
+ */
 function isHere(form: PetitionForm): boolean {
   Progress.hideProgress(form);
   return routeOf(form)?.isCurrent === true;
 }
 
-/** The page goes when the next one is there, or can't be opened. */
+/** Replaces the document's page with another one. If that can't be opened, the document's page closes all the same. */
 function replace(form: PetitionForm, path: string): void {
   const page = routeOf(form);
   if (!isHere(form)) {
@@ -116,7 +120,7 @@ function revoke(form: PetitionForm): Observable<unknown> {
   return post('/api/petition/revoke', { id: form.petitionId, operationType: typeOf(form) });
 }
 
-/** Gives the file's bytes; a download that fails gives nothing. */
+/** Emits the file's bytes. If the download fails, completes without a value. */
 function download(path: string, options: DownloadOptions): Observable<Uint8Array> {
   return Injector.get(ApiClient)
     .download(path, options)
@@ -149,7 +153,7 @@ function printPdf(form: PetitionForm): Observable<unknown> {
   );
 }
 
-/** Takes the signature back. */
+/** Withdraws the customer's signature. */
 function cancel(form: PetitionForm): Observable<unknown> {
   const asksFirst = Injector.get(RightsService).available('actions/remove_signature/showConfirm', { byDefault: false });
   const body = { petitionId: form.petitionId, itemCode: form.fields.type ?? null };
@@ -165,7 +169,7 @@ function cancel(form: PetitionForm): Observable<unknown> {
   );
 }
 
-/** Gives false when the customer thinks better of it. */
+/** Deletes the document. Emits false if the customer decides against it. */
 function remove(form: PetitionForm): Observable<unknown> {
   const { params, data } = form;
   const type = params.isIncorrect === true ? 'incorrect' : typeOf(form);
@@ -184,7 +188,7 @@ function remove(form: PetitionForm): Observable<unknown> {
   );
 }
 
-/** Whether the dialog is closed with true. Without a dialog the customer counts as agreeing. */
+/** Emits whether the customer has agreed in the dialog. Without a dialog, emits true. */
 function ask(form: PetitionForm, dialog: string | false, args?: Dictionary): Observable<boolean> {
   if (!dialog) return of(true);
   return defer(() => from(navigatorOf(form).pushNamed(dialog, args))).pipe(map((answer) => answer === true));

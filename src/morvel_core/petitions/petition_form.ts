@@ -1,4 +1,5 @@
-// What all pages share that fill in, confirm or show a document: it is loaded before they start, checked and saved.
+// The common part of all pages that edit, confirm or show a document. It loads the document before the page starts,
+// checks it and saves it.
 import { concatMap, defer, EMPTY, filter, finalize, type Observable, of, take, tap } from 'rxjs';
 import { NativeService } from '~/morvel_core/native_service';
 import { Progress } from '~/morvel_core/progress/progress';
@@ -30,9 +31,9 @@ import { PetitionService, WalletPetition } from './petition_service';
 const unavailable = ['not_found', 'PETITION_UNAVAILABLE', 'PETITION_NOT_FOUND'];
 
 /**
- * A page names its `code`, makes a `PetitionField` for each field of the document, adds what is wrong with them in
- * `validateForm`, and gives its views in `blocs`. When `onInitPage` runs, the document is loaded and the fields are
- * filled, unless `isMissing` says otherwise: then it runs again after the next try.
+ * A page defines the document's `code`, a `PetitionField` for each field, its checks in `validateForm` and its views in
+ * `blocs`. When `onInitPage` runs, the document is loaded and the fields are filled. If loading has failed, `isMissing`
+ * is true, and `onInitPage` runs again after the next attempt.
  */
 export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
   const Page = UnSubscriber(L10n(BLoC(OnInitPage(FormErrors(ElementsRef(RouterInfo(ControlCollect(Base))))))));
@@ -40,27 +41,33 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class PetitionForm extends Page {
     /** The code of the document's type. */
     abstract readonly code: string;
-    /** The injector's key of the service for these documents. Where there is none, the application's own serves. */
+    /**
+     * The injector's key of the service for these documents. If nothing is provided under it, the application's
+     * `PetitionService` is used.
+     */
     readonly moduleId: Key<PetitionService> = WalletPetition;
-    /** The server's path before those for files. */
+    /** The beginning of the server's paths for uploading and downloading attachments. */
     moduleApiPrefix = '/api';
 
-    /** None for a new document, until it is saved. */
+    /** Undefined for a new document until it is saved. */
     petitionId: string | undefined;
     linkedId: string | undefined;
-    /** What the server said of the document. A page that sets it before `onBeforeInit` has nothing loaded. */
+    /** What the server has sent about the document. If a page sets this before `onBeforeInit`, nothing is loaded. */
     petitionInfo: Partial<PetitionInfo> | undefined;
-    /** The page gets the document in a way of its own and shows by itself that it waits. */
+    /** Set this if the page shows by itself that the document is loading. The progress overlay isn't used then. */
     infoGiven = false;
-    /** For a page built from the server's description: the value of each field. The page saves them itself. */
+    /**
+     * For pages that are built from the server's description of the fields: a control for each field, by name. These
+     * values aren't saved automatically.
+     */
     fieldControls: ReadonlyMap<string, FormControl<unknown>> = new Map();
     readonly attachments = new FormControl<readonly AttachmentInfo[]>([]);
     /**
-     * The page was opened for a document that isn't there: it is still being loaded, or that failed. Nothing can be
-     * saved then, and nothing should be signed.
+     * Whether the page was opened for an existing document that isn't loaded: either it is still loading, or that has
+     * failed. Nothing can be saved then, and nothing should be signed.
      */
     isMissing = false;
-    /** Why it could not be loaded. */
+    /** Why the document couldn't be loaded. */
     loadError: unknown;
     #isSaving = false;
 
@@ -68,7 +75,7 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
       return Injector.find(this.moduleId) ?? Injector.get(PetitionService);
     }
 
-    /** The document's values as loaded, by the fields' names. */
+    /** The document's values as they were loaded, by field name. */
     get fields(): Dictionary {
       return this.petitionInfo?.fields ?? {};
     }
@@ -82,7 +89,7 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
 
     override initState(): void {
       super.initState();
-      // A page that was left is still drawn for a moment. What it has under way must not go on, least of all a payment.
+      // A page that was left stays mounted for a moment. Whatever it has started must stop, above all a payment.
       routeOf(this)?.result.then(() => this.subscriptions.unsubscribe());
     }
 
@@ -94,7 +101,7 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
       else await this.#load();
     }
 
-    /** Fills the page's fields; those that the document lacks get their default values. */
+    /** Fills the page's fields. Fields that the document doesn't contain get their default values. */
     deserializeFields(fields: Dictionary): void {
       for (const control of this.formControls) {
         const written = fields[control.key] ?? undefined;
@@ -103,7 +110,7 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
       }
     }
 
-    /** What is saved. */
+    /** Returns the values to save, by field name. */
     serializeFields(): Dictionary {
       return dictionary(...this.formControls.map(({ key, value }) => ({ [key]: writeValue(value) })));
     }
@@ -111,7 +118,7 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
     override validate(): boolean {
       if (this.isMissing) {
         this.clearErrors();
-        // Another try to load the document and start with it. A load that is still under way goes on.
+        // Try again to load the document and start the page. If the document is still loading, there is nothing to do.
         if (this.loadError) this.startPrepared();
         return false;
       }
@@ -120,8 +127,8 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
     }
 
     /**
-     * Checks the form and saves the document; gives its id. Ends without a value when the check fails or another save
-     * is under way. What goes wrong is shown, and passed on.
+     * Checks the form, saves the document and emits its id. Completes without a value if the check fails or another
+     * save is still running. Errors are shown to the customer and also passed on to the subscriber.
      */
     doSave(): Observable<string> {
       return defer(() => {
@@ -153,7 +160,7 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
     }
 
     async #load(): Promise<void> {
-      // A new document can be filled in without the server's help.
+      // Only an existing document has to be loaded. A new one can be filled in even if the server doesn't answer.
       this.isMissing = Boolean(this.petitionId ?? this.linkedId);
       this.loadError = undefined;
       if (!this.infoGiven) Progress.showProgress(this, { modalOpened: this.data.modal === true });
@@ -170,7 +177,7 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
       }
     }
 
-    /** Gives nothing when the session is lost, and never settles when the page goes first. */
+    /** Resolves with undefined when the session is lost. Never settles if the page is closed first. */
     #request(): Promise<PetitionInfo | undefined> {
       return new Promise((resolve, reject) => {
         this.subscriptions.add(
@@ -202,16 +209,16 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
 export type PetitionForm = Mixed<typeof PetitionForm>;
 
 /**
- * A document that is gone, or that the bank doesn't offer, leads to the summary, and from there back to the host, which
- * says why. Tells whether it is such a document.
+ * Handles a document that no longer exists or that the bank doesn't offer: tells the host the reason and opens the
+ * summary page, from which the customer returns to the host. Resolves with whether the failure was of this kind.
  */
 export async function leaveIfUnavailable(page: Context, failure: unknown): Promise<boolean> {
   if (!isErrorList(failure) || !unavailable.includes(failure[0].code)) return false;
-  // A page that was left leads nowhere.
+  // A page that was left must not open another one.
   if (!routeOf(page)?.owner) return true;
   const text = failure[0].message || 'Операция недоступна';
   Injector.find(NativeService)?.callMethod('errorToast', { text });
-  // Until the summary closes: this page goes with all others and must not start.
+  // Wait until the summary page closes. Otherwise the document's page would still start, although it is being removed.
   await navigatorOf(page).pushNamedAndRemoveUntil('/summary', () => false);
   return true;
 }

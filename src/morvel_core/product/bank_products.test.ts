@@ -1,4 +1,4 @@
-// The server's product list becomes typed products, whatever forms their amounts, states and dates have.
+// The server's product list is converted to typed products. Amounts, states and dates can have several forms.
 import { afterEach, expect, test, vi } from 'vitest';
 import { Injector } from '~/ravel_app/injector/injector';
 import { productList, readProducts } from './product_list.fixture';
@@ -8,7 +8,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test('one product of each kind', async () => {
+test('reads a product of each kind, and no products from an empty reply', async () => {
   expect(await readProducts(productList)).toMatchObject([
     {
       category: 'account',
@@ -68,17 +68,17 @@ test.each([
     { category: 'deposit', additionalParams: { sum_withdrawal: 'all' }, allowOutPayments: false },
     { sumWithdrawal: 0, contractAmount: 0, amount: 0, allowOutPayments: false },
   ],
-])('%j is read as %j', async (json, expected) => {
+])('a product with %j is read as one with %j', async (json, expected) => {
   const [product] = await readProducts([{ category: 'account', id: 1, currency: 'RUB', ...json }]);
   expect(product).toEqual(expect.objectContaining(expected));
 });
 
-test('what the server says about a product cannot reach built-in members', async () => {
+test('an attribute called "__proto__" is stored like any other', async () => {
   const [product] = await readProducts([JSON.parse('{"category": "account", "attributes": {"__proto__": {"a": 1}}}')]);
   expect(product?.attributes).toEqual(new Map([['__proto__', { a: 1 }]]));
 });
 
-test('a product that cannot be read is left out, and the log names the field without its value', async () => {
+test('leaves out products that it cannot read, and logs the name of the wrong field but not its value', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const [account] = productList;
   const odd = [{ category: 'bond' }, { ...account, number: 40817 }, { ...account, endDate: 'soon' }, 'text'];

@@ -1,4 +1,4 @@
-// The wallet's JSON form is what the platform sends, what is stored, and what the host is told.
+// The wallet has the same JSON form in the platform's replies, in the phone's storage and in messages to the host.
 import { expect, test } from 'vitest';
 import { CbrPm } from './cbr_pm';
 
@@ -18,13 +18,13 @@ const json = {
   certsReady: null,
 };
 
-test('what was written is read again, but for the date of the agreement', () => {
+test('a wallet read from JSON is written in the same form, but without the date of the agreement', () => {
   const wallet = CbrPm.fromJson({ ...json, agreementDate: '01.02.2024' });
   expect(wallet).toMatchObject({ category: 'CbrPm', name: 'RUB', loaded: true, agreementDate: '01.02.2024' });
   expect(JSON.stringify(wallet.toJson())).toBe(JSON.stringify(json));
 });
 
-test('missing values', () => {
+test('uses defaults for missing values, and writes a balance that was never loaded as null', () => {
   const empty = CbrPm.fromJson({});
   expect(empty).toMatchObject({ number: '', currency: '', balance: 0, certificate: false, hasBlockage: false });
   expect([empty.name, empty.state, empty.toJson().state]).toEqual([undefined, undefined, 'null']);

@@ -1,11 +1,11 @@
-// The digital-ruble wallet as a product, and its JSON form: the platform's reply, the stored wallet, and what the host
-// is told.
+// The digital-ruble wallet as a product. Its JSON form is used for the platform's reply, for the wallet that is stored
+// on the phone, and for what the host is told.
 import * as v from 'valibot';
 import { flag, jsonRecord, number, readAs, text } from '~/morvel_core/utils/json_record';
 import { dateTimeToShortText } from '~/ravel_app/date_utils/date_format';
 import type { ProductBase, ProductState } from './product';
 
-/** The keys of the JSON form, in their order. */
+/** The fields of the JSON form, in the order in which they are written. */
 const fields = {
   id: text,
   number: v.optional(v.string(), ''),
@@ -32,13 +32,13 @@ function readState(state: unknown): ProductState | undefined {
 
 export type CbrPmValues = Partial<Omit<CbrPm, 'category' | 'isBalanceKnown' | 'toJson'>>;
 
-/** The wallet's service changes this record in place; pages may hold it until the next reload of the products. */
+/** The wallet's service changes this object in place. Pages may keep it until the products are reloaded. */
 export class CbrPm implements ProductBase {
   readonly category = 'CbrPm';
   id?: string;
-  /** The currency: what pages call the wallet is a text of theirs. */
+  /** The currency code. Pages have texts of their own for the wallet's name. */
   name?: string;
-  /** The wallet's own number; `account` is that of its account. */
+  /** The number of the wallet itself; `account` is the number of its account. */
   number?: string;
   account?: string;
   currency?: string;
@@ -46,20 +46,20 @@ export class CbrPm implements ProductBase {
   balance = 0;
   availableBalance = 0;
   blockedBalance?: number;
-  /** Part of the balance is blocked. */
+  /** Whether a part of the balance is blocked. */
   hasBlockage = false;
-  /** When the balance was read, as the customer reads it; empty before that. */
+  /** When the balance was last read, as a text for the customer. Empty if it has never been read. */
   actualDateTime?: string;
-  /** False until the data are there, and while a page has them refreshed. */
+  /** False until the wallet's data are loaded, and while a page refreshes them. */
   loaded = false;
-  /** Whether there is a valid certificate. */
+  /** Whether the wallet has a valid certificate. */
   certificate?: boolean;
-  /** A certificate request under way, and whether its certificates are issued. */
+  /** The id of a pending certificate request. `certsReady` tells whether its certificates have been issued. */
   certRequestGuid?: string;
   certsReady?: boolean;
-  /** Not part of the JSON form that `toJson` gives. */
+  /** `toJson` leaves this out. */
   agreementDate?: string;
-  /** When a closed wallet was in use. */
+  /** The period in which a closed wallet was in use. */
   startDate?: Date;
   endDate?: Date;
 
@@ -71,7 +71,7 @@ export class CbrPm implements ProductBase {
     return new CbrPm({ ...v.parse(schema, json), loaded: true });
   }
 
-  /** The platform may have a wallet that this phone has never read. */
+  /** False if this phone has never read the wallet's balance from the platform. */
   get isBalanceKnown(): boolean {
     return this.actualDateTime !== '';
   }

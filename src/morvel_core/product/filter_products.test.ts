@@ -1,4 +1,4 @@
-// Which of the customer's products a page offers.
+// Which of the customer's products a page offers, and in which order.
 import { afterEach, expect, test } from 'vitest';
 import { CustomerCache } from '~/morvel_core/caches/customer_cache';
 import { RightsService } from '~/morvel_core/rights/rights_service';
@@ -11,7 +11,7 @@ import { ProductService } from './product_service';
 
 afterEach(() => Injector.rootProviders.clear());
 
-test('a page offers what its right lets through, and without one what may pay or be paid', async () => {
+test('offers products by the configured right, or by default those that can pay or receive money', async () => {
   const account = (id: string, more: object) => ({ ...productList[0], id, number: id, ...more });
   const products = await readProducts([
     ...productList,

@@ -1,4 +1,4 @@
-// The products that a page may offer, and their order. Only the pages that let the customer choose one load this.
+// Selects and sorts the products that a page may offer. Only pages with a choice of products load this file.
 import { type RightSource, readRight } from '~/morvel_core/rights/right';
 import { RightsService } from '~/morvel_core/rights/rights_service';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -9,8 +9,9 @@ import { ProductService } from './product_service';
 const known = () => Injector.get(ProductService).getProducts();
 
 /**
- * The products that the right lets a page offer, in the right's order: the customer's, or the given ones. A right that
- * nobody has set has the rules for payers or payees.
+ * Returns those of the given products that the right called `name` lets a page offer, in the order that the right
+ * defines. By default selects from all of the customer's products. If the right isn't defined, the common rules for
+ * payees apply when its name contains "payee", otherwise those for payers.
  */
 export function filterProducts(name: string, products: readonly Product[] = known()): Product[] {
   const rights = Injector.get(RightsService);
@@ -26,7 +27,9 @@ export function filterProducts(name: string, products: readonly Product[] = know
   );
 }
 
-/** The products in the order of the right. One without an order has that of all selectors. */
+/**
+ * Sorts products in the order that the right defines. If it defines none, the default order of all selectors applies.
+ */
 export function sortProducts(name: string, products: readonly Product[]): Product[] {
   return sortByRules(Injector.get(RightsService).getSortOrder(name, defaultOrder), products, known());
 }

@@ -1,5 +1,6 @@
-// The customer's products, the wallet among them, as something that elements follow by reading it.
+// Lets elements follow the customer's products, including the wallet: an element that reads them is drawn again when
+// they change.
 import { Known } from '~/toolkit/known';
 
-/** Whatever gives products says `read`, whatever changes them, or a wallet's record, `changed`. */
+/** Code that returns products calls `read`. Code that changes the products, or a wallet object, calls `changed`. */
 export const knownProducts = new Known();

@@ -12,7 +12,7 @@ export const productStates = words(
 );
 export type ProductState = (typeof productStates)[number];
 
-/** What every product has. */
+/** The properties that all products have. */
 export type ProductBase = {
   id?: string | undefined;
   name?: string | undefined;
@@ -23,16 +23,16 @@ export type ProductBase = {
   availableBalance: number;
 };
 
-/** `category` tells the kinds apart. Controls compare products by identity. */
+/** `category` tells the kinds of products apart. Controls compare products by reference, not by id. */
 export type Product = Account | Card | Deposit | Loan | CbrPm | (ProductBase & { category?: undefined });
 
-/** Stands for no choice. */
+/** The option "nothing selected" of a product selector. */
 export const NONE_PRODUCT: Product = { id: '', name: 'Не выбрано', balance: 0, availableBalance: 0 };
-/** Stand for the choice of all. */
+/** The options "all accounts" and "all products" of a product selector. */
 export const ALL_ACCOUNT: Product = { id: 'ALL', name: 'Все счета', balance: 0, availableBalance: 0 };
 export const ALL_PRODUCT: Product = { ...ALL_ACCOUNT, name: 'Все продукты' };
 
-/** Nothing where nobody knows yet what the wallet holds. */
+/** Returns the available balance, or undefined if the wallet's balance has never been read. */
 export const spendable = (product: Product): number | undefined =>
   product.category === 'CbrPm' && !product.isBalanceKnown ? undefined : product.availableBalance;
 

@@ -1,4 +1,5 @@
-// The tests of a product that rules can name. Some look for related ones among all the customer's products.
+// Checks of a product that the rules of a right can use by name. Some of them look for related products among all of
+// the customer's.
 import { isAccount } from './bank_products';
 import type { Product } from './product';
 

@@ -1,4 +1,4 @@
-// A reply of the bank's server with one product of each kind, and the way to have such replies read.
+// A reply of the bank's server with one product of each kind, and a function that reads such replies.
 import { firstValueFrom, of } from 'rxjs';
 import { ApiClient } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';

@@ -1,4 +1,4 @@
-// The rule language of rights: which rules hold for which products, and how they sort them.
+// Which products match the rules of a right, and how the rules sort products.
 import { afterEach, expect, test, vi } from 'vitest';
 import { type RightSource, readRight } from '~/morvel_core/rights/right';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -11,7 +11,10 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** The ids that the right lets through, of these products and a wallet. An id is the product's number too. */
+/**
+ * Applies a right to these products and a wallet, and returns the ids of the products that it offers. By default, a
+ * product's number is its id.
+ */
 async function apply(source: RightSource, list: readonly { id: string }[]) {
   const accounts = list.map((json) => ({ category: 'account', number: json.id, ...json }));
   const products = [...(await readProducts(accounts)), new CbrPm({ id: 'wallet' })];
@@ -61,11 +64,11 @@ test.each([
   ['tariff: (^Fam)', 'keepra'],
   ['^c\\d', 'c1, c2, card, closed card'],
   ['constructor', ''],
-])('"%s" lets through: %s', async (rule, ids) => {
+])('the rule "%s" selects these products: %s', async (rule, ids) => {
   expect(await apply([rule], list)).toBe(ids);
 });
 
-test('all rules of a right together', async () => {
+test('offers what "include" lists and "exclude" does not, unless the right is on or off as a whole', async () => {
   const exclude = ['cardsAccount', 'type: metal', 'allowOutPayments: false'];
   expect(await apply({ include: ['account', 'loan'], exclude }, list)).toBe('plain');
   expect(await apply({ exclude: ['account'] }, list)).toBe('card, closed card, deposit, credit, loan, wallet');
@@ -73,13 +76,13 @@ test('all rules of a right together', async () => {
   expect(await apply({ include: ['enabled'], exclude: ['account'] }, list.slice(0, 2))).toBe('plain, metal, wallet');
 });
 
-test('a rule that is no pattern is told and holds for nothing', async () => {
+test('a rule that is no valid regular expression is logged and matches nothing', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   expect(await apply(['*'], list.slice(0, 1))).toBe('');
   expect(warn.mock.calls[0]).toEqual(['Ошибка фильтрации продукта', expect.any(SyntaxError)]);
 });
 
-test('the first rule of the order that tells two products apart decides', async () => {
+test('sorts two products by the first rule that ranks them differently', async () => {
   const order = ['currency: RUB, USD', '!hidden', 'type: bonus, current'];
   const accounts = [
     { id: 'euro', currency: 'EUR', type: 'bonus' },

@@ -1,20 +1,26 @@
-// Tests and sorts products by the rules of rights.
+// Filters and sorts products by the rules of rights.
 import { isSwitched, type Right, type Rules } from '~/morvel_core/rights/right';
 import { logFailure } from '~/toolkit/log_failure';
 import type { Product } from './product';
 import { productChecks } from './product_checks';
 
-/** Whether one of the rules holds for the product; with a property, whether it has one of the values. */
+/**
+ * Returns whether at least one of the rules holds for the product. If `property` is given, the rules are values, and
+ * that property must have one of them.
+ */
 type Matcher = (rules: Rules, property?: string) => boolean;
 
-/** Whether the right lets a page offer the product. `all` are the customer's products, among which some rules look. */
+/**
+ * Returns whether the right lets a page offer the product. `all` are all of the customer's products, because some rules
+ * look for related ones.
+ */
 export function isOffered(right: Right, product: Product, all: readonly Product[]): boolean {
   const { include, exclude } = right;
   const matches = matcher(product, all);
   return isSwitched(right) ?? ((include.size === 0 || matches(include)) && !matches(exclude));
 }
 
-/** The products in this order; those that it doesn't tell apart stay as they are. */
+/** Returns the products sorted by the rules. Products that rank equally keep their order. */
 export function sortByRules(order: Rules, products: readonly Product[], all: readonly Product[]): Product[] {
   return products
     .map((product) => ({ product, ranks: ranks(order, matcher(product, all)) }))
@@ -22,7 +28,7 @@ export function sortByRules(order: Rules, products: readonly Product[], all: rea
     .map(({ product }) => product);
 }
 
-/** For each rule of the order, the place of the value that the product has. */
+/** Returns the product's rank for each rule: the position of the first value that matches the product. */
 function ranks(order: Rules, matches: Matcher): number[] {
   return [...order].map(([name, wanted]) => {
     if (typeof wanted === 'boolean') return matches(new Map([[name, wanted]])) ? 0 : 1;
@@ -31,7 +37,7 @@ function ranks(order: Rules, matches: Matcher): number[] {
   });
 }
 
-/** The first difference decides. */
+/** Compares two products by their ranks. The first difference decides. */
 function compare(first: readonly number[], second: readonly number[]): number {
   return first.map((rank, index) => rank - (second[index] ?? 0)).find(Boolean) ?? 0;
 }
@@ -40,7 +46,10 @@ function matcher(product: Product, products: readonly Product[]): Matcher {
   const attributes = 'attributes' in product ? product.attributes : [];
   const properties = new Map<string, unknown>([...Object.entries(product), ...attributes]);
 
-  /** `name` is a check, a property or a value of the given one; any of them may also be a pattern for the number. */
+  /**
+   * `name` is the name of a check or property. If `property` is given, `name` is one of its values. In all cases it can
+   * also be a regular expression for the product's number.
+   */
   function holds(name: string, wanted: boolean, property?: string): boolean {
     if (isFound(name, product.number ?? '')) return wanted;
     const check = property === undefined ? productChecks.get(name) : undefined;
@@ -49,7 +58,8 @@ function matcher(product: Product, products: readonly Product[]): Matcher {
     const isEqual =
       (/\(.*\)|\[.*\]/.test(name) && isFound(name, String(value))) ||
       String(property === undefined ? wanted : name).toLowerCase() === String(value).toLowerCase();
-    // A "!" is part of the comparison with a flag, and turns every other one round.
+    // A rule with "!" inverts the result of the comparison, except for boolean values: there the "!" is already part of
+    // what is compared.
     return wanted || typeof value === 'boolean' ? isEqual : !isEqual;
   }
 

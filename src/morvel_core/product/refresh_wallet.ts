@@ -1,11 +1,14 @@
-// The refresh of the wallet's balance that the customer asks for with a tap.
+// Refreshes the wallet's balance when the customer taps the refresh button.
 import { type Subscription, takeUntil } from 'rxjs';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { Toast } from '~/ravel_app/toast/toast';
 import type { Context } from '~/toolkit/state';
 
-/** The customer is told of a failure, unless the subscription has ended. "afterUpdateWallet" comes in any case. */
+/**
+ * Shows a message if the refresh fails. Unsubscribing only prevents this message. "afterUpdateWallet" is sent in any
+ * case.
+ */
 export function refreshWallet(context: Context & { l10n(key: string): string }): Subscription {
   const events = Injector.get(EventService);
   const failures = events.getEvent('walletNotRead').pipe(takeUntil(events.getEvent('afterUpdateWallet')));

@@ -16,14 +16,17 @@ class Page extends State {
 
 const themes = [ProgressTheme.with({ height: 50, durationMs: 500 })];
 
-/** What turns, how large, and the time of a turn. */
+/** Returns the spinner's image, width and height, and how long one turn takes. */
 function look(root: Element) {
   const picture = root.querySelector('[role=progressbar] > *') as Element;
   const { width, height, animationDuration } = getComputedStyle(picture);
   return [picture.getAttribute('src'), width, height, animationDuration];
 }
 
-/** A navigator with two pages; "overlay" stands for the progress overlay in the names of its routes. */
+/**
+ * Starts a navigator with two pages. `routes` returns the names of the open routes, with "overlay" for the progress
+ * overlay.
+ */
 async function start() {
   const ref = createRef<Navigator>();
   const root = mount(
@@ -48,21 +51,21 @@ async function start() {
   return { root, navigator, open, routes, page: await open('page') };
 }
 
-test('there is one overlay, and hiding takes away just that', async () => {
+test('showing the overlay twice opens only one, and hiding it closes no page', async () => {
   const { open, routes, page } = await start();
   Progress.hideProgress(page.context);
   expect(routes()).toEqual(['home', 'page']);
   Progress.showProgress(page.context);
   Progress.showProgress(page.context);
   expect(routes()).toEqual(['home', 'page', 'overlay']);
-  // The host opens a page over it.
+  // The host opens a page over the overlay.
   await open('other');
   Progress.hideProgress(page.context);
   Progress.hideProgress(page.context);
   expect(routes()).toEqual(['home', 'page', 'other']);
 });
 
-test('a page that the host opens over a waiting one can wait too, and neither frees the other', async () => {
+test('a page that the host opens over a waiting one has an overlay of its own', async () => {
   const { open, routes, page } = await start();
   Progress.showProgress(page.context);
   const other = await open('other');
@@ -74,12 +77,12 @@ test('a page that the host opens over a waiting one can wait too, and neither fr
   Progress.hideProgress(other.context);
   Progress.showProgress(page.context);
   expect(routes()).toEqual(['home', 'page', 'other', 'overlay']);
-  // It stands in the way of the page on which the customer is.
+  // The lower page has shown this overlay. But it covers the page on top, so that page can hide it too.
   Progress.hideProgress(other.context);
   expect(routes()).toEqual(['home', 'page', 'other']);
 });
 
-test('back closes the overlay and the page beneath, and the next page can raise it again', async () => {
+test('the back button closes the overlay and the page below it, and the next page can show it again', async () => {
   const { navigator, open, routes, page } = await start();
   Progress.showProgress(page.context);
   expect(await navigator.maybePop()).toBe(true);
@@ -87,14 +90,14 @@ test('back closes the overlay and the page beneath, and the next page can raise 
   await expect.poll(() => page.context.mounted).toBe(false);
   const next = await open('next');
   Progress.showProgress(next.context);
-  // The late answer of the page that has gone.
+  // A late reply arrives for the page that has closed.
   Progress.hideProgress(page.context);
   expect(routes()).toEqual(['home', 'next', 'overlay']);
   Progress.hideProgress(next.context);
   expect(routes()).toEqual(['home', 'next']);
 });
 
-test('the overlay goes with its page, whichever way that goes', async () => {
+test('the overlay closes together with its page, however that page is closed', async () => {
   const { navigator, open, routes, page } = await start();
   Progress.showProgress(page.context);
   page.route.close();
@@ -110,7 +113,7 @@ test('the overlay goes with its page, whichever way that goes', async () => {
   Progress.hideProgress(third.context);
 });
 
-test('the picture is as the application, the page or the view wants it', async () => {
+test('the spinner takes its look from its own settings, the themes around it or the default', async () => {
   expect(look(mount(<StandardProgress />))).toEqual([null, '60px', '60px', '1s']);
   const view = <StandardProgress theme={{ image: 'data:,', width: 30 }} />;
   const own = mount(<CascadeTheme themes={themes}>{view}</CascadeTheme>);
@@ -122,7 +125,7 @@ test('the picture is as the application, the page or the view wants it', async (
   Progress.hideProgress(page.context);
 });
 
-test('a short wait is not seen, but nothing can be touched meanwhile', async () => {
+test('the overlay blocks taps at once, but becomes visible only after a delay', async () => {
   const { root, navigator, page } = await start();
   const isSeen = () => root.querySelector('[role=progressbar]')?.checkVisibility({ checkOpacity: true });
   Progress.showProgress(page.context);

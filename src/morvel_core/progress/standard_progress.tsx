@@ -1,4 +1,4 @@
-// The turning picture shown while the customer waits for the server.
+// The spinner that is shown while the customer waits for the server.
 import type { ComponentChildren } from 'preact';
 import { replaceable } from '~/ravel_app/app/replaceable';
 import { Ring } from '~/ravel_app/controls/spinner/ring';
@@ -10,14 +10,14 @@ import css from './standard_progress.module.css';
 export const ProgressTheme = defineTheme('ProgressTheme', {
   width: px(60),
   height: px(60),
-  /** The address of a picture that turns in place of the ring. */
+  /** Address of an image that rotates in place of the default ring. */
   image: data<string>(),
-  /** The time of one turn. */
+  /** Duration of one rotation. */
   durationMs: data(1000),
 });
 export type ProgressTheme = SettingsOf<typeof ProgressTheme>;
 
-/** Stands in the middle of the room that it is given, and is smaller where there is little. */
+/** Centred in its container, and smaller than the theme's size if the container is small. */
 class OwnProgress extends State<{ theme?: ProgressTheme | undefined }> {
   build(): ComponentChildren {
     const theme = CascadeTheme.of(this, ProgressTheme, this.props.theme);

@@ -1,11 +1,15 @@
-// The rule language of rights: what is switched on, which products a page offers, and in which order.
+// The rule language of rights. A right says whether a feature is switched on, which products a page offers, and in
+// which order.
 
-/** What must hold, by name. A name with several values holds when one of them does. */
+/**
+ * Rules by name. The value is the wanted result of a check or flag, or the values of a property, of which one must
+ * match.
+ */
 export type Rules = ReadonlyMap<string, boolean | Rules>;
 
 export type Right = { readonly include: Rules; readonly exclude: Rules; readonly order: Rules };
 
-/** The rules of a right as the configuration has them; a bare list holds those to include. */
+/** A right as it is written in the configuration. A plain list contains the rules to include. */
 export type RightSource = readonly string[] | { readonly [Part in keyof Right]?: readonly string[] };
 
 export function readRight(source: RightSource): Right {
@@ -13,7 +17,7 @@ export function readRight(source: RightSource): Right {
   return { include: parseRules(include), exclude: parseRules(exclude), order: parseRules(order) };
 }
 
-/** Reads "account", "!positiveBalance", "allowOutPayments: false" and "type: metal, !bonus". */
+/** Parses rules such as "account", "!positiveBalance", "allowOutPayments: false" and "type: metal, !bonus". */
 export function parseRules(rules: readonly string[] = []): Rules {
   return new Map(
     rules.map((rule) => {
@@ -28,7 +32,7 @@ function parseValues(text: string): boolean | Rules {
   return values === 'true' || values === 'false' ? values === 'true' : parseRules(values.split(','));
 }
 
-/** Whether the right is switched on or off as a whole, whatever its other rules say. */
+/** Returns whether the right is switched on or off as a whole, or undefined if its other rules decide. */
 export function isSwitched({ include }: Right): boolean | undefined {
   if (include.has('disable')) return false;
   return include.has('enabled') || undefined;

@@ -1,15 +1,16 @@
-// What the host has handed over for a server, and the cookies that came since. The module keeps them itself.
+// A customer's login at a server: the session's cookie from the host, and the cookies that servers have set since. The
+// module stores cookies itself, because the host keeps none.
 import { originOf } from '~/morvel_core/http/server_address';
 import type { Cookie } from '~/ravel_app/http/api_client';
 
 export class Login {
-  /** Whose it is; unknown until the bank has said so. */
+  /** The customer to whom the login belongs. Undefined until the bank has said who it is. */
   customerId: string | undefined;
-  /** By the origin of the server that has set them, and by name, in the order in which they are sent. */
+  /** Cookies by the origin of the server that has set them, then by name. They are sent in this order. */
   private readonly jars = new Map<string, Map<string, string>>();
   private readonly home: string;
 
-  /** `sessionId` is written "JSESSIONID=…". Throws when that is no cookie. */
+  /** `sessionId` is a cookie such as "JSESSIONID=…". Throws if it isn't one. */
   constructor(
     readonly server: string,
     sessionId?: string,
@@ -18,12 +19,15 @@ export class Login {
     if (sessionId !== undefined) this.setCookie(parseCookie(sessionId));
   }
 
-  /** Nobody is signed in with it. */
+  /** Whether there are no cookies, which means that nobody is signed in. */
   get isEmpty(): boolean {
     return this.jars.size === 0;
   }
 
-  /** What the server at `origin` has set, and over it what belongs to the login's own server. */
+  /**
+   * Returns the cookies that the server at `origin` has set, and those of the login's own server. If both have a cookie
+   * of the same name, that of the login's own server is sent.
+   */
   cookiesFor(origin: string): readonly Cookie[] {
     const cookies = new Map([...(this.jars.get(origin) ?? []), ...(this.jars.get(this.home) ?? [])]);
     return Array.from(cookies, ([name, value]) => ({ name, value }));
@@ -37,11 +41,14 @@ export class Login {
   }
 }
 
-/** Reads the value of a "set-cookie" header; every cookie goes to its whole server, so attributes don't count. */
+/**
+ * Parses the value of a "set-cookie" header. Attributes are ignored, because each cookie is sent with all requests to
+ * its server.
+ */
 export function parseCookie(text: string): Cookie {
   const [pair = ''] = text.split(';', 1);
   const [name = '', ...rest] = pair.split('=').map((part) => part.trim());
-  // Without the text, which may be a session.
+  // Leave the text out of the message, because it may be a session's cookie.
   if (!name || rest.length === 0 || /\s/.test(name) || /\p{Cc}/u.test(pair.trim()))
     throw new TypeError('This is no cookie');
   return { name, value: rest.join('=') };

@@ -1,8 +1,9 @@
-// Which server gets which session. How sessions follow each other in the module: see vesk_fl/native/sessions.test.tsx.
+// Which session id is sent to which server. How the module changes from one session to the next is tested in
+// vesk_fl/native/sessions.test.tsx.
 import { expect, test } from 'vitest';
 import { SessionService } from './session_service';
 
-test('a server gets the id that was handed over for it, and no other', () => {
+test('sends a session id only to the server for which the host has handed it over', () => {
   const sessions = new SessionService();
   const [a, b] = ['https://a.example', 'https://b.example'];
   const handOver = (said: { id?: string; server?: string }) => {
@@ -11,7 +12,7 @@ test('a server gets the id that was handed over for it, and no other', () => {
     return [isNew, login.server, login.cookiesFor(login.server).map(({ value }) => value)];
   };
   expect([
-    // The host may name the session first.
+    // The host may hand over the session id before it names the server.
     handOver({ id: 'JSESSIONID=1' }),
     handOver({ server: a }),
     handOver({ server: a, id: 'JSESSIONID=1' }),
@@ -19,7 +20,7 @@ test('a server gets the id that was handed over for it, and no other', () => {
     handOver({ id: 'JSESSIONID=1' }),
     handOver({ server: a }),
     handOver({ server: `${a}/` }),
-    // The bank has moved, and its sessions with it.
+    // The bank's server has moved to another address, and its sessions are still valid there.
     handOver({ server: b, id: 'JSESSIONID=1' }),
     handOver({ server: a }),
     handOver({ server: b, id: 'JSESSIONID=2' }),

@@ -1,10 +1,13 @@
-// Days in words, and what lists by day need to compare them.
+// Dates as text, and helpers for lists that are grouped by day.
 import { addDecadeToDecadeYear } from '~/ravel_app/date_utils/date_utils';
 
 const months = 'january february march april may june july august september october november december'.split(' ');
 const weekDays = 'sunday monday tuesday wednesday thursday friday saturday'.split(' ');
 
-/** "05 марта 2023, ср", without the year if it is the current one. The words are the page's. */
+/**
+ * Returns a text such as "05 марта 2023, ср", without the year if it is the current one. `translate` looks up the names
+ * of months and weekdays among the page's texts.
+ */
 export function toDateText(translate: (key: string) => string, date: Date): string {
   const day = String(date.getDate()).padStart(2, '0');
   const month = translate(`months.${months[date.getMonth()]}`);
@@ -14,5 +17,5 @@ export function toDateText(translate: (key: string) => string, date: Date): stri
 
 export const isSameDate = (first: Date, second: Date) => first.toDateString() === second.toDateString();
 
-/** The day 120 months earlier, at midnight. */
+/** Returns midnight of the same day ten years earlier. */
 export const subtractMonths = (date: Date) => addDecadeToDecadeYear(date, -1);

@@ -1,11 +1,11 @@
-// How a record is read of which the server lacks something.
+// How a record is read if the server lacks some of its values.
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
 import { flag, jsonRecord, moment, number, text } from './json_record';
 
 const Payment = jsonRecord(v.object({ payee: text, amount: number, at: moment, isPaid: flag }));
 
-test('whatever is written for a missing value counts as missing, where it can’t be one', () => {
+test('an empty text or a 0 counts as missing if the type of the field does not allow it', () => {
   expect(v.parse(Payment, { payee: 0, amount: '', at: 0, isPaid: '' })).toEqual({});
   expect(v.parse(Payment, { payee: '', amount: 0, at: '', isPaid: null })).toEqual({ payee: '', amount: 0 });
   for (const odd of [{ payee: 5 }, { amount: '5' }, { at: 'вчера' }, { isPaid: 1 }, ''])

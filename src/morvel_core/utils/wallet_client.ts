@@ -1,9 +1,10 @@
-// The client for what the wallet's gateway serves as well: the wallet's own, or the bank's while there is none.
+// The HTTP client for requests that both the wallet's gateway and the bank's server can answer. It is the wallet's own
+// client, or the bank's if there is none.
 import { ApiClient } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
 import { serviceKey } from '~/ravel_app/injector/provider';
 
-/** The wallet provides its own client under this key. */
+/** The injector's key under which the wallet provides its own client. */
 export const WalletClient = serviceKey<ApiClient>('ProxyTlsApiClient');
 
 export function walletClient(): ApiClient {
