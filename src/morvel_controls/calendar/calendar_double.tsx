@@ -1,5 +1,5 @@
-// The calendar in its sheet: the customer picks a date or a range among the days, and finds them through the months
-// and years.
+// The calendar sheet, in which the customer picks a date or a range. Views of the months and years lead to dates that
+// are far away.
 import type { ComponentChildren } from 'preact';
 import { Config } from '~/ravel_app/config/config';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
@@ -19,7 +19,7 @@ import { CalendarTheme } from './calendar_theme';
 import { PositionRangeScroll } from './position_range_scroll';
 
 type Options = {
-  /** Whether a range is picked, or a single date: that is `startDate`. */
+  /** Whether the customer picks a range or a single date. A single date is passed as `startDate`. */
   range: boolean;
   startDate?: Date;
   endDate?: Date;
@@ -27,7 +27,10 @@ type Options = {
   maxDate?: Date;
 };
 
-/** Push it to open the sheet. It ends with the date, with both ends of the range, or with nothing. */
+/**
+ * Returns a route that shows the calendar sheet when it is pushed. It closes with the date, with both ends of the
+ * range, or with undefined.
+ */
 export function calendarSheet(label: string, options: Options): Route<readonly Date[]> {
   const close = (dates?: readonly Date[]) => route.close(dates);
   const route: Route<readonly Date[]> = new Route(() => <CalendarDouble {...options} onSelect={close} />, {
@@ -53,9 +56,9 @@ class CalendarDouble extends L10n(State<Options & { onSelect(dates: readonly Dat
     tapped: this.allowSingleDay ? undefined : this.props.startDate,
   };
   private viewType: CalendarViewType = 'day';
-  /** Where the view opens. */
+  /** The date that the current view shows when it opens. */
   private displayedDate = this.props.startDate ?? new Date();
-  /** Highlighted among the months and years. */
+  /** The date that is highlighted in the views of the months and years. */
   private focusDate = this.displayedDate;
 
   build(): ComponentChildren {
@@ -106,13 +109,13 @@ class CalendarDouble extends L10n(State<Options & { onSelect(dates: readonly Dat
     return { view, bounds, texts, onPick, onChangeViewType };
   }
 
-  /** All grids between the bounds, and those around the date that it opens with. */
+  /** A list of all months (or years, or decades) between the bounds. It includes the one that it opens with. */
   private list(texts: CalendarTexts): ComponentChildren {
     const { viewType, bounds, selection, focusDate } = this;
     const { gridOf, cells, cellOf, rows, rowHeight, rowOf } = units[viewType];
     const shown = gridOf(this.displayedDate);
     const initial = viewType === 'day' ? shown - 1 : shown;
-    // A decade shows the years beside it too: a bound there needs no grid of its own.
+    // A decade's grid also shows the years next to the decade. A bound in these years needs no further grid.
     const shownCells = new Set(cells(shown).map(cellOf));
     const gridOfBound = (bound: Date) => (shownCells.has(cellOf(bound)) ? shown : gridOf(bound));
     const first = Math.min(gridOfBound(bounds.min), initial);

@@ -1,4 +1,4 @@
-// What the taps on days pick.
+// Which dates the customer picks by tapping days.
 import { expect, test } from 'vitest';
 import { picked, type Selection, tapDay } from './calendar_selection';
 
@@ -17,7 +17,7 @@ test.each<[string, boolean, Selection, (number | 'left')[], number[] | undefined
   ['a second tap takes the date back', false, {}, [10, 10], undefined],
   ['a tap on the day of a given moment picks it', false, { start: march(5, 14), tapped: march(5, 14) }, [5], [5]],
   ['another view leaves the date as it is', false, {}, [10, 'left'], [10]],
-])('%s', (_, range, given, taps, days) => {
+])('taps on days pick a date or a range: %s', (_, range, given, taps, days) => {
   const selection = taps.reduce<Selection>(
     (before, tap) => (tap === 'left' ? left(before) : tapDay(before, march(tap), range)),
     given,
@@ -25,6 +25,6 @@ test.each<[string, boolean, Selection, (number | 'left')[], number[] | undefined
   expect(picked(selection, range, false)?.map((date) => date.getDate())).toEqual(days);
 });
 
-test('where single days are allowed, a start alone is a range', () => {
+test('where a range may be a single day, one tap is enough', () => {
   expect(picked(tapDay({}, march(20), true), true, true)).toEqual([march(20), march(20)]);
 });

@@ -1,12 +1,13 @@
-// The dates that the customer picks in the calendar sheet, one or a range.
+// The date or range that the customer is picking in the calendar sheet.
 
 export type Selection = {
-  /** In place of a range: the date. */
+  /** Start of the range, or the single date. */
   readonly start?: Date;
   readonly end?: Date;
   /**
-   * The day tapped last, until another view was opened. A second tap takes it back. A given date with a time of day is
-   * none of the calendar's days: a tap on its day picks that.
+   * The day that was tapped last, until the customer opens another view. A second tap on it clears the selection,
+   * unless a range is complete. The date with which the calendar opens can have a time of day. Then it equals none of
+   * the calendar's days, so a tap on its day picks the day instead.
    */
   readonly tapped?: Date;
 };
@@ -18,7 +19,7 @@ export function tapDay({ start, end, tapped }: Selection, day: Date, range: bool
   return day < waiting ? { start: day, end: waiting, tapped: day } : { start: waiting, end: day, tapped: day };
 }
 
-/** What can be handed over: the date, or both ends of the range. */
+/** Returns the date or both ends of the range, or undefined while the selection isn't complete. */
 export function picked({ start, end }: Selection, range: boolean, allowSingleDay: boolean): Date[] | undefined {
   if (!start || !range) return start && [start];
   const last = end ?? (allowSingleDay ? start : undefined);

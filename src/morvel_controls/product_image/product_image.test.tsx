@@ -1,4 +1,4 @@
-// What the pictures of products show, and which themes they take.
+// What the pictures of products show, and which themes they use.
 import { expect, onTestFinished, test } from 'vitest';
 import { CbrPm } from '~/morvel_core/product/cbr_pm';
 import { NONE_PRODUCT, type Product } from '~/morvel_core/product/product';
@@ -28,12 +28,12 @@ test.for<[string, Product, string, string]>([
   ['a loan', product('loan', { attributes: new Map([['loan-type', 'IPOTEKA']]) }), 'loan_ipoteka', ''],
   ['a card', product('card', { pan: '220000******1234', brand: 'MIR' }), 'debit', '1234MIR'],
   ['a card with a short number', product('card', { number: '1234', brand: 'MIR' }), 'debit', ''],
-])('the picture of %s', ([, shown, key, text]) => {
+])('uses the right theme and text for the picture of %s', ([, shown, key, text]) => {
   expect(imageKey(shown)).toBe(key);
   expect(mount(<ProductImage product={shown} />).textContent).toBe(text);
 });
 
-test('settings and themes change what a picture shows', () => {
+test('settings and themes change what the picture of a product shows', () => {
   const card = product('card', { pan: '220000******1234', imgClass: 'gold', brand: 'mir' });
   const images = { gold: { path: 'gold', hideRequisites: true } };
   registerIcons({ rub_thin: '#rub_thin', VISA: '#visa' });
@@ -56,7 +56,7 @@ test('settings and themes change what a picture shows', () => {
   expect(iconOf(show(product('deposit')))).toBe('#rub_thin');
 });
 
-test('a locked card has a lock where the configuration wants it', () => {
+test('a blocked card shows a lock if the settings say so', () => {
   const card = product('card', { pan: '220000******1234', state: 'blocked' });
   const show = () => mount(<ProductImage product={card} />);
   expect(show().querySelector('svg')).toBeNull();
@@ -64,7 +64,7 @@ test('a locked card has a lock where the configuration wants it', () => {
   onTestFinished(() => Injector.rootProviders.clear());
   const locked = show();
   expect(locked.querySelectorAll('svg')).toHaveLength(1);
-  // The lock covers nothing.
+  // The lock has no background that would hide the card's number.
   const cover = locked.querySelector('svg')?.parentElement as Element;
   expect([locked.textContent, getComputedStyle(cover).backgroundColor]).toEqual(['1234', 'rgba(0, 0, 0, 0)']);
 });

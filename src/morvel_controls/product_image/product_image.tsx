@@ -1,4 +1,4 @@
-// The small picture of a product: its icon, its currency, or the last digits of a card.
+// The small image of a product: its icon, its currency, or the last digits of a card.
 import type { ComponentChildren } from 'preact';
 import type { Product } from '~/morvel_core/product/product';
 import { replaceable } from '~/ravel_app/app/replaceable';
@@ -16,7 +16,7 @@ import { ProductImageTheme } from './product_image_theme';
 
 const metals = ['A98', 'A99', 'A76', 'A33'];
 
-/** Fills the box it stands in. Says nothing to a screen reader: the product's name stands beside it. */
+/** Fills the element around it. Hidden from screen readers, because the product's name is shown next to it. */
 class OwnProductImage extends L10n(State<{ product?: Product }>) {
   build(): ComponentChildren {
     const { product } = this.props;
@@ -59,13 +59,13 @@ class OwnProductImage extends L10n(State<{ product?: Product }>) {
 
 export const ProductImage = replaceable('ProductImage', OwnProductImage);
 
-/** The currency's icon where the application brings one, else its code. */
+/** Returns the currency's icon if the application has one, otherwise the currency's code. */
 function currencySign(currency = '', size: number): ComponentChildren {
   const icon = `${currency.toLowerCase()}_thin`;
   return isBrought(icon) ? <Icon name={icon} size={size} /> : currencyCode(currency, size);
 }
 
-/** A little smaller than the icon would be. */
+/** Returns the currency's code, in a text slightly smaller than the icon would be. */
 function currencyCode(currency: string | undefined, size: number): ComponentChildren {
   return <span style={{ fontSize: `max(11px, ${size - 8}px)` }}>{currency}</span>;
 }

@@ -1,9 +1,12 @@
-// Which theme the picture of a product takes.
+// Decides which theme the image of a product has.
 import type { Account } from '~/morvel_core/product/bank_products';
 import type { Product } from '~/morvel_core/product/product';
 import { isOn } from '~/ravel_app/config/config';
 
-/** The key of the product's `ProductImageTheme`. An account's kind follows after a dot: "account_image.current". */
+/**
+ * Returns the key of the product's `ProductImageTheme`. For an account, its type follows after a dot:
+ * "account_image.current".
+ */
 export function imageKey(product?: Product): string {
   switch (product?.category) {
     case 'CbrPm':
@@ -25,7 +28,7 @@ export function imageKey(product?: Product): string {
   }
 }
 
-/** Such an account shows its currency, as deposits do. */
+/** Whether the bank marks the account as `keepraAccount`. The image of such an account shows its currency. */
 export const isKeepra = (account: Account) => imageKey(account).startsWith('keepra_account_image');
 
 const keyOfType = new Map([

@@ -1,4 +1,4 @@
-// The look of the products' pictures, by kind of product.
+// The theme of product images. `imageKey` gives the key for each kind of product.
 import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const ProductImageTheme = defineTheme('ProductImageTheme', {
@@ -8,12 +8,12 @@ export const ProductImageTheme = defineTheme('ProductImageTheme', {
   icon: data<string>(),
   iconSize: data(16),
   iconColor: cssValue('#fff'),
-  /** Two sticks stand to the right of the picture. */
+  /** Whether two vertical bars are shown to the right of the image. */
   withSticks: data(false),
   stickColor: cssValue('#7e94b4'),
-  /** Cards show their last digits and not the icon. */
+  /** Whether cards show their last digits instead of the icon. */
   showNumber: data(true),
-  /** Where a card's own picture stands, as `object-position` has it, and how high it is. */
+  /** Position of a card's own picture, as in the CSS property `object-position`, and its height. */
   imageAlignment: cssValue('left center'),
   imageHeight: px(22),
 });

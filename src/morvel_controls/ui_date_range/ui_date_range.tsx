@@ -1,4 +1,4 @@
-// A field for a date or, with an end date, for a range. A tap opens the calendar sheet.
+// A field for a date, or for a range if `endDate` is given. A tap opens the calendar sheet.
 import type { ComponentChildren } from 'preact';
 import { calendarSheet } from '~/morvel_controls/calendar/calendar_double';
 import { replaceable } from '~/ravel_app/app/replaceable';
@@ -19,7 +19,7 @@ type Props = ThemeKey & {
   /** The date, or the start of the range. */
   control: FormControl<Date>;
   endDate?: FormControl<Date>;
-  /** The days that can be picked, both included; read when the calendar opens. */
+  /** The first and the last day that can be picked. They are read when the calendar opens. */
   minDate?: FormControl<Date>;
   maxDate?: FormControl<Date>;
   theme?: UiDateRangeTheme;
@@ -27,7 +27,10 @@ type Props = ThemeKey & {
 
 class OwnDateRange extends UnSubscriber(L10n(State<Props>)) {
   private readonly controls = [this.props.control, this.props.endDate].filter((control) => control !== undefined);
-  /** What the field shows of its dates. An empty date stands there as today's, also when the day has ended since. */
+  /**
+   * The text that the field shows for its dates. Today's date stands for an empty one. If the field has another text
+   * when it loses the focus, the customer has typed a date.
+   */
   private shown = this.textOfDates();
   private readonly dateText = new FormControl(this.shown);
   private sheet: Route<readonly Date[]> | undefined;
@@ -36,7 +39,7 @@ class OwnDateRange extends UnSubscriber(L10n(State<Props>)) {
     super.initState();
     for (const control of this.controls) {
       this.subscriptions.add(control.addChangeHandler(this.showDates));
-      // Also what was set with `onlyOwner`.
+      // Values set with `onlyOwner` don't reach the change handlers.
       this.subscriptions.add(control.valueChanges.subscribe(this.showDates));
     }
   }
@@ -62,7 +65,7 @@ class OwnDateRange extends UnSubscriber(L10n(State<Props>)) {
         <UiInput
           name={name}
           variant={variant}
-          // Two dates in large text need two lines.
+          // If the text is large, two dates need two lines.
           type={theme.inputType ?? (endDate ? 'textarea' : 'date')}
           theme={theme.inputTheme}
           control={this.dateText}
@@ -104,7 +107,10 @@ class OwnDateRange extends UnSubscriber(L10n(State<Props>)) {
     for (const [index, control] of this.controls.entries()) control.setValue(dates[index]);
   }
 
-  /** Dates typed on a keyboard count like picked ones, within the bounds. What is no date gives way to those held. */
+  /**
+   * Takes over dates that were typed on a keyboard. A date outside the bounds becomes the nearest one inside. If the
+   * text isn't a date, the field shows the previous dates again.
+   */
   private readonly takeTyped = (): void => {
     const text = this.dateText.value ?? '';
     if (text !== this.shown) {

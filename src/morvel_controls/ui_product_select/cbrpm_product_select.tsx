@@ -1,4 +1,5 @@
-// The digital-ruble wallet as the field of a form: alone, or among the products that the customer can choose.
+// A form field for the digital-ruble wallet. It shows only the wallet, or lets the customer choose among several
+// products.
 import type { ComponentChildren } from 'preact';
 import { merge } from 'rxjs';
 import type { CbrPm } from '~/morvel_core/product/cbr_pm';
@@ -19,7 +20,7 @@ import { UiProductSelect } from './ui_product_select';
 
 type Props = ThemeKey & {
   cbrPm?: CbrPm;
-  /** What can be chosen, and the choice. Without both of them the wallet is only shown. */
+  /** The products to choose from, and the selected one. If either is missing, the field only shows the wallet. */
   items?: FormControl<readonly Product[]>;
   control?: FormControl<Product>;
   placeholder?: string;
@@ -30,7 +31,7 @@ export class CbrpmProductSelect extends UnSubscriber(L10n(State<Props>)) {
   readonly controller = (this.enabled && this.props.control) || new FormControl<Product>();
   private readonly items = this.props.items ?? new FormControl<readonly Product[]>();
   private readonly events = Injector.get(EventService);
-  /** The wallet is being refreshed. */
+  /** Whether the wallet is being refreshed. */
   private updating = false;
 
   override initState(): void {
@@ -51,13 +52,13 @@ export class CbrpmProductSelect extends UnSubscriber(L10n(State<Props>)) {
     );
   }
 
-  /** The wallet whose balance stands below the choice. A closed wallet shows none. */
+  /** The wallet whose balance is shown below the field. Undefined if a closed wallet or another product is selected. */
   private get wallet(): CbrPm | undefined {
     const { cbrPm } = this.props;
     const { value } = this.controller;
     if (!this.enabled) return cbrPm;
     if (value?.category !== 'CbrPm' || value.state === 'notActive') return undefined;
-    // After a reload of the products the given wallet is newer than the chosen.
+    // After a reload of the products, `cbrPm` is newer than the selected object.
     return value.id === cbrPm?.id ? cbrPm : value;
   }
 

@@ -10,16 +10,16 @@ import css from './ui_product_select.module.css';
 import { UiProductSelectTheme } from './ui_product_select_theme';
 
 export type ProductSelectProps = ThemeKey & {
-  /** Holds one of the items themselves: they are compared by identity. */
+  /** The selected product. It must be the same object as in `items`, because products are compared by identity. */
   control: FormControl<Product>;
-  /** Offered in this order. */
+  /** The products to choose from, in this order. */
   items: FormControl<readonly Product[]>;
   enabled?: boolean;
-  /** Shown while nothing is chosen. */
+  /** Shown while no product is selected. */
   placeholder?: string;
 };
 
-/** The chosen product's number; in the list each product's name, number and balance. */
+/** Shows the number of the selected product. The list shows the name, number and balance of each product. */
 export class OwnProductSelect extends UiSelectScaffold {
   declare readonly props: ProductSelectProps;
 

@@ -1,5 +1,5 @@
-// The files of a document that is being filled in: the customer adds files, which are uploaded one after another, and
-// removes them.
+// The files of a document that the customer is filling in. They can add files, which are uploaded one after another,
+// and remove them.
 import type { ComponentChildren } from 'preact';
 import { BehaviorSubject, catchError, concatMap, EMPTY, filter, type Observable, Subject, take, tap } from 'rxjs';
 import type { AttachmentInfo } from '~/morvel_core/petitions/petition_info';
@@ -25,14 +25,14 @@ import { pickFile } from './pick_file';
 const version = [{ name: 'X-API-Version', value: '1' }];
 
 type Props = AttachFilesProps & {
-  /** The most files that the document can have. */
+  /** The maximum number of files. */
   maxFiles?: number;
-  /** The formats that the bank takes, such as "pdf"; any unless given. */
+  /** The file formats that the bank accepts, such as "pdf". By default it accepts all. */
   formats?: readonly string[];
 };
 
 export class AttachEdit extends UnSubscriber(ReleaseWidget(L10n(State<Props>))) {
-  /** Picked files that the server doesn't have, or not yet. They aren't saved with the document. */
+  /** Picked files that aren't on the server yet, or whose upload failed. They aren't saved with the document. */
   private readonly uploads = new BehaviorSubject<readonly FileUpload[]>([]);
   private readonly queue = new Subject<FileUpload>();
   private isFull = false;
@@ -43,7 +43,7 @@ export class AttachEdit extends UnSubscriber(ReleaseWidget(L10n(State<Props>))) 
     this.subscriptions.add(this.uploads.subscribe(() => this.redraw()));
   }
 
-  /** Saving waits until no upload is under way or due. */
+  /** Emits when no upload is running or waiting. The document isn't saved before that. */
   release(): Observable<unknown> {
     return this.uploads.pipe(
       filter((uploads) => uploads.every(({ status }) => status === 'failed')),
@@ -96,7 +96,7 @@ export class AttachEdit extends UnSubscriber(ReleaseWidget(L10n(State<Props>))) 
   }
 
   private send(upload: FileUpload): Observable<unknown> {
-    // The file may have been removed while it waited.
+    // The customer may have removed the file while it waited.
     if (!this.uploads.value.includes(upload)) return EMPTY;
     upload.status = 'uploading';
     const sending = Injector.get(ApiClient).sendFile(upload.file, version, attachFilesConfig(this).sendPath);
@@ -116,7 +116,10 @@ export class AttachEdit extends UnSubscriber(ReleaseWidget(L10n(State<Props>))) 
     );
   }
 
-  /** What the server has not given an identifier would be missing from the saved document. */
+  /**
+   * If the server has returned no `uuid`, the upload counts as failed, because the saved document wouldn't contain the
+   * file.
+   */
   private finish(upload: FileUpload): void {
     const { attachments } = this.props;
     let uploads = this.uploads.value;

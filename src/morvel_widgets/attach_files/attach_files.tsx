@@ -1,4 +1,4 @@
-// The files of a document. A tap shows a PDF inside the module, and downloads any other file.
+// The list of a document's files. A tap opens a PDF inside the module, and downloads any other file.
 import type { ComponentChildren } from 'preact';
 import { finalize } from 'rxjs';
 import { saveFile } from '~/morvel_core/http/save_file';
@@ -23,18 +23,20 @@ import { AttachTheme } from './attach_theme';
 import { FileUpload } from './file_upload';
 
 export type AttachFilesProps = {
-  /** The files that the server has: a page's `attachments`. */
+  /** The files on the server, usually the page's `attachments`. */
   attachments: FormControl<readonly AttachmentInfo[]>;
-  /** The path of a download, in which "{{fileId}}" stands for the file. Unset, it is that of the page's files. */
+  /**
+   * The path for downloads, in which "{{fileId}}" stands for the file's id. Defaults to the path for this page's files.
+   */
   downloadUrl?: string;
-  /** For the downloads, in place of the application's. */
+  /** The client for downloads. Defaults to the application's. */
   apiClient?: ApiClient | undefined;
 };
 
 type Props = AttachFilesProps & {
-  /** Shown below the files that the server has. */
+  /** Files that aren't on the server yet. They are shown below the others. */
   uploads?: readonly FileUpload[];
-  /** Gives each file a mark that removes it. */
+  /** Called when the customer removes a file. Without it, files have no remove button. */
   onRemove?(file: AttachmentInfo): void;
 };
 
@@ -89,7 +91,7 @@ export class OwnAttachFiles extends State<Props> {
       });
   }
 
-  /** The phone doesn't tell where the file lies: other applications get a copy. */
+  /** Opens a file that isn't on the server yet. The browser hides its path, so other applications get a copy. */
   private async openPicked(file: File): Promise<void> {
     try {
       await saveFile(file.name, new Uint8Array(await file.arrayBuffer()), { needOpen: true });

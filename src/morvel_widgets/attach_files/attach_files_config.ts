@@ -1,13 +1,13 @@
-// Where the files of documents go to, and where they come from.
+// The server's paths for the upload and download of a document's files.
 import { PetitionForm } from '~/morvel_core/petitions/petition_form';
 import { Injector } from '~/ravel_app/injector/injector';
 import { serviceKey } from '~/ravel_app/injector/provider';
 import { type Context, nearest } from '~/toolkit/state';
 
-/** In the download's path "{{fileId}}" stands for the file. */
+/** In `downloadPath`, "{{fileId}}" stands for the file's id. */
 export type AttachFilesConfig = { readonly sendPath: string; readonly downloadPath: string };
 
-/** An application can provide this for files outside its documents' pages. */
+/** An application can provide this to set the paths for files that aren't on a document's page. */
 export const AttachFilesConfig = serviceKey<AttachFilesConfig>('AttachFilesConfig');
 
 export function attachFilesConfig(context: Context): AttachFilesConfig {

@@ -1,4 +1,4 @@
-// One file of a document: its type, name and size, or how its upload goes.
+// One file of a document, with its type, name and size, or the progress of its upload.
 import type { ComponentChildren } from 'preact';
 import type { AttachmentInfo } from '~/morvel_core/petitions/petition_info';
 import { replaceable } from '~/ravel_app/app/replaceable';
@@ -41,7 +41,7 @@ export class OwnAttachItem extends L10n(State<Props>) {
     );
   }
 
-  /** What the file is to the document: a contract, an invoice. */
+  /** What the file is, for example a contract or an invoice. */
   private kind(): string {
     return this.l10nOptional(`currencyPetitions.attachmentTypes.${this.props.file.kind}`) ?? 'Вложение';
   }
@@ -49,7 +49,7 @@ export class OwnAttachItem extends L10n(State<Props>) {
 
 export const AttachItem = replaceable('AttachItem', OwnAttachItem);
 
-/** The part of the file that the server has. */
+/** How much of the file is uploaded, from 0 to 1. */
 const passed = (file: AttachmentInfo) => (file instanceof FileUpload ? file.percent / 100 : 1);
 
 const hasType = ({ row }: Look) => row === 'size' || row === 'kind';

@@ -1,22 +1,22 @@
-// The look of a document's files.
+// Theme of the list of a document's files.
 import { cssValue, data, defineTheme, px } from '~/ravel_app/themes/define_theme';
 
 export const AttachTheme = defineTheme('AttachTheme', {
   /**
-   * What stands beside a file's name: its type, with its size below; its kind, too; only a clip; or a pie that fills
-   * while the file is uploaded.
+   * What is shown beside a file's name. "size": its type, with the size below the name. "kind": also its kind. "info":
+   * only an icon. "edit": a pie chart of the upload's progress.
    */
   row: data<'size' | 'kind' | 'info' | 'edit'>('size'),
-  /** Where the customer adds files. */
+  /** Where the button to add files is. With "none" there is no button. */
   loadPosition: data<'top' | 'none'>('top'),
   spaceBetween: px(2),
-  /** So many files stand on the page as they are. A longer list has a height of its own and scrolls. */
+  /** The maximum number of files that are shown without scrolling. A longer list has a limited height and scrolls. */
   maxLines: data(5),
-  /** The clip. */
+  /** The icon of files in rows of the type "info". */
   fileIcon: data('attach_file'),
   fileIconClose: data('close'),
   fileIndicatorColor: cssValue('var(--app-secondary-text-color)'),
-  /** The colour of names that have no type beside them. */
+  /** The color of file names that have no file type beside them. */
   fileIconColor: cssValue('inherit'),
   fileIconBackgroundColor: cssValue('#d92d2d'),
   fileIconHeight: px(32),

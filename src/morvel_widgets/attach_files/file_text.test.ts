@@ -1,8 +1,8 @@
-// Sizes of files as customers read them.
+// File sizes as customers read them.
 import { expect, test } from 'vitest';
 import { sizeText } from './file_text';
 
-test('sizes are written in the largest unit that they exceed', () => {
+test('writes a file size in the largest unit that it exceeds', () => {
   const texts = [0, 999, 1000, 1001, 1_000_000, 2_500_000].map((bytes) => sizeText(bytes));
   expect(texts).toEqual(['', '999 B', '1000 B', '1.0 Kb', '1000.0 Kb', '2.5 Mb']);
   expect(sizeText(2_500_000, 1_000_000)).toBe('1.0 Mb/2.5 Mb');

@@ -1,11 +1,14 @@
-// What is written beside a file's name.
+// Texts that are shown beside a file's name.
 
-/** The part after the last dot; the whole name when there is none. */
+/** Returns the part after the last dot, or the whole name if there is no dot. */
 export function extensionOf(name: string): string {
   return name.slice(name.lastIndexOf('.') + 1);
 }
 
-/** "2.5 Mb"; while only a part has passed, "1.0 Mb/2.5 Mb"; nothing for an unknown size. */
+/**
+ * Returns "2.5 Mb", for example, or "1.0 Mb/2.5 Mb" while the file is being uploaded. For size 0, which means unknown,
+ * the text is empty.
+ */
 export function sizeText(bytes: number, passed = bytes): string {
   if (bytes < 1) return '';
   if (bytes <= 1000) return `${bytes} B`;
@@ -21,7 +24,9 @@ const sameFormat = new Map([
   ['xlsx', 'xls'],
 ]);
 
-/** Why the file isn't one of these formats, such as "pdf"; nothing when it is, or when all are welcome. */
+/**
+ * Returns an error message if the file has none of these formats, such as "pdf". Without formats, any file is accepted.
+ */
 export function formatError(name: string, formats: readonly string[]): string | undefined {
   const format = extensionOf(name).toLowerCase();
   if (formats.length === 0 || formats.includes(format) || formats.includes(sameFormat.get(format) ?? ''))

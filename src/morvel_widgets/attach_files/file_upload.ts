@@ -1,10 +1,10 @@
 // A file that the customer has picked for a document.
 import type { AttachmentInfo } from '~/morvel_core/petitions/petition_info';
 
-/** It becomes one of the document's attachments when the server has it and has said under which `uuid`. */
+/** Becomes one of the document's attachments when it is uploaded and the server has returned its `uuid`. */
 export class FileUpload implements AttachmentInfo {
   status: 'waiting' | 'uploading' | 'done' | 'failed';
-  /** How much of the file has passed. */
+  /** The upload's progress, from 0 to 100. */
   percent = 0;
   uuid: string | undefined;
   readonly kind = undefined;
@@ -12,7 +12,7 @@ export class FileUpload implements AttachmentInfo {
   readonly name: string;
   readonly size: number;
 
-  /** `message` says why the file can't be taken. */
+  /** `message` says why the file isn't accepted. Such a file isn't uploaded. */
   constructor(
     readonly file: File,
     public message?: string,

@@ -1,15 +1,15 @@
-// Has the customer pick a file on the phone.
+// Lets the customer pick a file on the phone.
 
 /**
- * Shows the phone's own picker; call it when something is tapped. Gives nothing when the customer thinks better of it.
- * The extensions, such as "xml", are a hint to the picker: check what comes.
+ * Opens the phone's file picker. Call it from a tap, or the browser blocks it. Resolves with undefined if the customer
+ * cancels. The extensions, such as "xml", are only a hint for the picker, so check the file that you get.
  */
 export function pickFile(...extensions: readonly string[]): Promise<File | undefined> {
   const input = document.createElement('input');
   input.type = 'file';
   input.accept = extensions.map((extension) => `.${extension}`).join();
   input.hidden = true;
-  // On the page, so that it isn't cleared away while the picker is open.
+  // While the picker is open, the input must be on the page. Otherwise it could be garbage-collected.
   document.body.append(input);
   const picked = new Promise<File | undefined>((resolve) => {
     input.addEventListener('change', () => resolve(input.files?.[0]));

@@ -1,8 +1,8 @@
-// A small circle that fills like a pie, and has a tick when it is full.
+// A small circle that fills like a pie chart, and shows a check mark when it is full.
 import { Icon } from '~/ravel_app/icons/icon';
 import css from './attach_files.module.css';
 
-/** `value` goes from 0 to 1. */
+/** `value` is between 0 and 1. */
 export function PieProgressIndicator({ value, color }: { value: number; color: string }) {
   if (value >= 1) {
     return (

@@ -1,4 +1,4 @@
-// Confirming a document without a code: with a tap, or at once where the application is set so.
+// Confirms a document without a code: with a tap, or automatically if the application's settings say so.
 import type { ComponentChildren } from 'preact';
 import { StandardProgress } from '~/morvel_core/progress/standard_progress';
 import { isOn } from '~/ravel_app/config/config';

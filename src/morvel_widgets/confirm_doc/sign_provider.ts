@@ -1,29 +1,31 @@
-// The ways in which a customer can confirm a document. The bank names the one it wants.
+// The ways in which a customer can confirm a document, such as a code from an SMS. The bank chooses one.
 import type { ComponentType } from 'preact';
 import { serviceKey } from '~/ravel_app/injector/provider';
 import { cssValue, defineTheme } from '~/ravel_app/themes/define_theme';
 import type { Confirmation } from './confirmation';
 
-/** For the part of the dialog in which the customer confirms. */
+/** Props of the component with which the customer confirms. It fills the dialog. */
 export type ProviderProps = {
   readonly confirmation: Confirmation;
   cancel(): void;
-  /** Asks for the code in place of the usual words. */
+  /** Label of the code input, in place of the standard one. */
   readonly codeLabel?: string | undefined;
-  /** Where no code is needed, a title says so. */
+  /** Whether to show a title if no code is needed. */
   readonly showTitle?: boolean | undefined;
-  /** There the customer always confirms with a tap. */
+  /** Always asks for a tap if no code is needed, even if the application is set to confirm automatically. */
   readonly disableAutoConfirm?: boolean | undefined;
 };
 
 export type SignProvider = {
-  /** The bank's name for it; "error" is shown when the bank refuses to begin. */
+  /**
+   * The bank's name for this way to confirm. A provider of the type "error" is shown if the confirmation can't start.
+   */
   readonly type: string;
   readonly builder: ComponentType<ProviderProps>;
 };
 
 /**
- * An application adds a way to confirm, or replaces one:
+ * Lets an application add a way to confirm, or replace one:
  * `provide(SignProviderBuilder, () => ({ type: 'push', builder: PushProvider }), { multi: true })`
  */
 export const SignProviderBuilder = serviceKey<SignProvider>('SignProviderBuilder');

@@ -1,4 +1,4 @@
-// What has become of a document whose signature is on its way to the bank, or there already.
+// After a signature was sent to the bank, finds out whether the document is signed.
 import { catchError, EMPTY, filter, map, NEVER, type Observable, of, takeUntil, throwError } from 'rxjs';
 import type { PetitionService } from '~/morvel_core/petitions/petition_service';
 import { NeedRetry, type SigningState } from '~/morvel_core/petitions/signing';
@@ -8,11 +8,11 @@ import { Injector } from '~/ravel_app/injector/injector';
 
 export type SentSignature = {
   readonly contextId: string;
-  /** In milliseconds since 1970. */
+  /** Milliseconds since 1970. */
   readonly sentAt: number;
-  /** Who has signed; the present customer when unset. */
+  /** The customer who signed. Defaults to the current one. */
   readonly customerId?: string | undefined;
-  /** The bank has said that it has the signature. */
+  /** Whether the bank has said that it received the signature. */
   isReceived?: boolean;
 };
 
@@ -22,24 +22,26 @@ export const newSignature = (contextId = ''): SentSignature => ({
   customerId: Injector.find(SessionService)?.current.customerId,
 });
 
-/** Whether the bank's final word on a document is a "no". */
+/** Whether a final state means that the document isn't signed. */
 export function isRefused({ success, externalHandling, acceptKey }: SigningState): boolean {
   if (success || externalHandling) return false;
-  // Some servers leave out that it went well. With a key the document still waits for something that won't come.
+  // Some servers leave `success` out if the document is signed. But an `acceptKey` means that the document still waits
+  // for a further step. After a final state that step never comes.
   return success === false || Boolean(acceptKey);
 }
 
 const unclear = Symbol('The state says neither that the bank is at work nor how it ended');
 
 /**
- * Gives the bank's final word on the document. Fails when nobody knows it in time, which begins anew whenever the bank
- * says that it is still at work. Gives nothing when the customer has gone.
+ * Emits the document's final state. Fails if that isn't known in time, but the time starts again whenever the bank says
+ * that it is still signing. Completes without a value if the signature belongs to another customer, or when a new
+ * session begins.
  */
 export function signatureOutcome(
   service: Pick<PetitionService, 'signingState'>,
   signature: SentSignature,
 ): Observable<SigningState> {
-  // The next customer's session has no say in it.
+  // Another customer's session must not be used to ask for this document.
   const sessions = Injector.find(SessionService);
   const { customerId = sessions?.current.customerId } = signature;
   if (customerId !== sessions?.current.customerId) return EMPTY;
@@ -47,7 +49,7 @@ export function signatureOutcome(
   const isFinal = (state: SigningState) => {
     if (state.needRetry) return false;
     if (state.success || state.externalHandling || signature.isReceived) return true;
-    // With a signature that is still on its way the document can be signed yet.
+    // Until `arrival` the signature may still reach the bank, so a refusal isn't final yet.
     return isRefused(state) && Date.now() >= arrival;
   };
   const question = service.signingState(signature.contextId).pipe(

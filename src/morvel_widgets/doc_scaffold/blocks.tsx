@@ -1,4 +1,5 @@
-// The blocks of document pages: a value, an input with label and errors, any other element, a title, a foldable group.
+// The blocks of document pages: a value, an input with its label and errors, any other element, a title, or a
+// collapsible group.
 import { type ComponentChildren, isValidElement, toChildArray } from 'preact';
 import { Config } from '~/ravel_app/config/config';
 import { CollapseWidget } from '~/ravel_app/controls/collapse/collapse_widget';
@@ -14,21 +15,21 @@ import css from './doc_scaffold.module.css';
 import { InputTheme, TitleTheme, ViewTheme, WidgetBlockTheme } from './doc_scaffold_themes';
 
 type Colspan = {
-  /** How many of the page's columns the block takes; it never takes more than there are. */
+  /** How many columns the block takes. It never takes more than the page has. */
   columnSpan?: number;
 };
 
 type ViewBlockProps = ThemeKey &
   Colspan & {
     label: string;
-    /** A placeholder stands in place of a missing value. */
+    /** If there is no value, a placeholder is shown. */
     value?: string | number | null;
-    /** An absent amount is 0. */
+    /** A missing amount is shown as 0. */
     type?: 'text' | 'amount';
     currency?: string;
-    /** Where the page has one column, the block never scrolls out of sight. */
+    /** Keeps the block visible while the rest scrolls. This only works on pages with one column. */
     pinned?: boolean;
-    /** Shown in place of the value. */
+    /** Shown instead of the value. */
     children?: ComponentChildren;
   };
 
@@ -58,18 +59,18 @@ export class ViewBlock extends State<ViewBlockProps> {
 }
 
 /**
- * Below the block appear the errors of the field `name`, else of the control in the block, else those of the page that
- * have no block of their own.
+ * The block shows the errors of the field `name`, which defaults to the name of the control inside the block. If there
+ * is no name at all, it shows the page's errors that no other block shows.
  */
 type FieldProps = ThemeKey & Colspan & { showErrors?: boolean; children: ComponentChildren };
 
 type InputBlockProps = FieldProps & {
   label?: string;
-  /** Takes the place of the page's and the application's themes, and isn't laid over them. */
+  /** Replaces the themes of the page and the application instead of being merged with them. */
   theme?: InputTheme;
-  /** Stands beside the label. */
+  /** Shown next to the label. */
   tooltip?: ComponentChildren;
-  /** Stands under the control. */
+  /** Shown below the control. */
   below?: ComponentChildren;
 };
 
@@ -101,9 +102,9 @@ export class InputBlock extends State<InputBlockProps> {
 }
 
 type WidgetBlockProps = FieldProps & {
-  /** Keeps the distance of the other blocks from what is above. */
+  /** Adds the same space above the block as other blocks have. */
   rowSpacing?: boolean;
-  /** Without errors there is no room for them either. */
+  /** Leaves no space for errors while there are none. */
   collapseEmptyErrors?: boolean;
 };
 
@@ -125,7 +126,7 @@ function fieldOf({ name, children }: FieldProps): string | undefined {
   return name ?? (isValidElement(control) ? (control.props as ThemeKey).name : undefined);
 }
 
-/** Always alone in its row. */
+/** A heading with a row of its own. */
 export class Title extends State<{ children: ComponentChildren }> {
   build(): ComponentChildren {
     return (
@@ -138,9 +139,9 @@ export class Title extends State<{ children: ComponentChildren }> {
 
 type CollapsedBlockProps = Colspan & {
   header: ComponentChildren;
-  /** Open while it is true. */
+  /** Whether the group is open. */
   control: FormControl<boolean>;
-  /** Blocks, in the columns of the page. */
+  /** Blocks, which are laid out in the page's columns. */
   children: ComponentChildren;
 };
 

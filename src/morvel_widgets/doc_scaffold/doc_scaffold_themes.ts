@@ -1,4 +1,4 @@
-// The looks of document pages and their blocks.
+// Themes of document pages and their blocks.
 import type { CSSProperties } from 'preact';
 import type { UiErrorsTheme } from '~/ravel_app/controls/ui_errors/ui_errors_theme';
 import type { UiLabelTheme } from '~/ravel_app/controls/ui_label/ui_label_theme';
@@ -6,21 +6,21 @@ import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/th
 
 export const FormDocumentScaffoldTheme = defineTheme('FormDocumentScaffoldTheme', {
   columns: cssValue<number>(1),
-  /** Between the blocks of a row. */
+  /** Space between blocks in the same row. */
   blockGap: px(20),
-  /** Above each row but the first, and above the buttons. */
+  /** Space above each row except the first, and above the buttons. */
   rowGap: px(25),
-  /** Only the buttons keep the gap. */
+  /** Removes `rowGap` between the rows, but keeps it above the buttons. */
   withoutRowGap: data(false),
-  /** Within the blocks' columns, across and down: "center". */
+  /** Horizontal and vertical alignment of the blocks in their cells, such as "center". */
   rowMainAxisAlignment: cssValue('stretch'),
   rowCrossAxisAlignment: cssValue('start'),
-  /** Around the blocks, and around the buttons. */
+  /** Space around the blocks, and around the buttons. */
   padding: cssValue('36px 10px 36px 24px'),
   backgroundColor: cssValue('var(--app-card-color)'),
   headerBackgroundColor: cssValue('transparent'),
   buttonsBackgroundColor: cssValue('transparent'),
-  /** Draws blocks and buttons on one card, which scrolls with the page. The rest is the card's. */
+  /** Draws the blocks and buttons on a card, which scrolls with the page. The settings below are for this card. */
   isPanel: data(false),
   outerPadding: cssValue('0'),
   mobilePadding: cssValue(),
@@ -38,9 +38,9 @@ export const ViewTheme = defineTheme('ViewTheme', {
   valueColor: cssValue('inherit'),
   valueSize: px(15),
   valueWeight: cssValue(500),
-  /** A line, a ground, rounded corners. */
+  /** Further styles, such as a border, a background or rounded corners. */
   decoration: data<CSSProperties>(),
-  /** Stands in place of an absent value. */
+  /** Shown if there is no value. */
   placeholder: data(''),
 });
 
@@ -48,7 +48,7 @@ export const InputTheme = defineTheme('InputTheme', {
   padding: cssValue('0 0 5px'),
   labelTheme: data<UiLabelTheme>({ fontWeight: 400, fontSize: 13 }),
   errorsTheme: data<UiErrorsTheme>(),
-  /** The label takes the free room, so what stands beside it is at the end of the row. */
+  /** Lets the label fill its row, so that the tooltip beside it moves to the end. */
   expandLabel: data(false),
 });
 export type InputTheme = SettingsOf<typeof InputTheme>;

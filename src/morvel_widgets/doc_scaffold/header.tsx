@@ -1,4 +1,4 @@
-// What can stand above the blocks of a document: its state, the page's title, or any element.
+// Elements to show above the blocks of a document: the document's state, the page's title, or anything else.
 import type { ComponentChildren } from 'preact';
 import { PageLayout } from '~/morvel_widgets/layout/page_layout';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
@@ -10,9 +10,9 @@ import css from './doc_scaffold.module.css';
 import { HeaderTheme } from './doc_scaffold_themes';
 
 type Props = {
-  /** The bank's name for the document's state, a key of the texts "stateInfos". */
+  /** The document's state as the bank calls it. It is a key in the texts "stateInfos". */
   stateCode?: string;
-  /** Shown in place of the state. */
+  /** Shown instead of the state. */
   children?: ComponentChildren;
 };
 
@@ -28,7 +28,7 @@ export class Header extends L10n(State<Props>) {
   }
 }
 
-/** The page's title, in a frame that has no bar for it. */
+/** Shows the page's title if the layout has no title bar. */
 export class TitleRouter extends UnSubscriber(State) {
   override initState(): void {
     super.initState();
@@ -47,5 +47,5 @@ const colors = new Map<unknown, string>([
   ['done', 'var(--app-success-color)'],
 ]);
 
-/** For the "type" of a state in "stateInfos". */
+/** Returns the color for the "type" of a state in the texts "stateInfos". */
 export const petitionStateTypeToColor = (type: unknown): string => colors.get(type) ?? 'var(--app-text-color)';

@@ -1,4 +1,5 @@
-// The frame of the dialogs in which the customer confirms something: a card in the middle of what the keyboard leaves.
+// The frame of the dialogs in which the customer confirms something. It is a card in the middle of the area that the
+// keyboard leaves free.
 import type { ComponentChildren } from 'preact';
 import { replaceable } from '~/ravel_app/app/replaceable';
 import { ScrollArea } from '~/toolkit/scroll_area';
@@ -8,14 +9,14 @@ import { Frame } from './frame';
 import { type Size, ViewSizeNotifier } from './view_size_notifier';
 
 type Props = {
-  /** Stands there until the page in the dialog sets a title. */
+  /** Shown until the page in the dialog sets a title. */
   title?: string;
   children?: ComponentChildren;
 };
 
-/** What stands in the dialog finds it with `nearest(context, OwnDialogLayout)`. */
+/** Elements in the dialog can find this with `nearest(context, OwnDialogLayout)`. */
 export class OwnDialogLayout extends Frame(State<Props>) {
-  /** The content's size; none before it is laid out. */
+  /** The size of the content. Undefined until it is laid out. */
   size: Size | undefined;
 
   get isMobile(): boolean {

@@ -1,8 +1,8 @@
-// The look of the application's plain dialogs.
+// Theme of the application's plain dialogs.
 import { cssValue, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const DialogLayoutTheme = defineTheme('DialogLayoutTheme', {
-  /** Between the dialog's edge and its content. */
+  /** Space between the dialog's edge and its content. */
   margin: cssValue('10px'),
   borderRadius: px(8),
   titleAlignment: cssValue<'start' | 'center' | 'end'>('start'),

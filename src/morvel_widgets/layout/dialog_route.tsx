@@ -1,4 +1,4 @@
-// Dialogs and sheets that pages open from code, without a place in the route table.
+// Dialogs and sheets that pages open from code, without a row in the route table.
 import type { ComponentChildren } from 'preact';
 import type { LayoutFunction } from '~/ravel_app/app/app_module';
 import { L10nInfo } from '~/ravel_app/localization/page_texts';
@@ -9,21 +9,24 @@ import { Route } from '~/toolkit/route';
 import type { Context } from '~/toolkit/state';
 
 type Options = {
-  /** By which others can tell the dialog's route. */
+  /** The route's arguments, by which other code can recognize the dialog. */
   arguments?: Dictionary;
-  /** A dialog in the middle, or a sheet from below; then the layout must be a sheet's. */
+  /**
+   * "popup" is a dialog in the middle of the screen, "modal" a sheet at its lower edge. A sheet needs a layout made for
+   * sheets.
+   */
   kind?: 'popup' | 'modal';
-  /** A layout, or the name of one of the application's. */
+  /** A layout, or the name of one of the application's layouts. */
   layout?: string | LayoutFunction;
-  /** Whether a tap beside the dialog closes it. */
+  /** Whether a tap outside the dialog closes it. */
   dismissible?: boolean;
-  /** What a screen reader calls it. */
+  /** Label for screen readers. */
   label?: string;
 };
 
 /**
- * Push it to open the dialog. It finds the texts that its opener finds, and ends with what `close` is given, or with
- * nothing when the customer leaves it.
+ * Creates the route of a dialog, which opens when the route is pushed. The dialog has access to the same texts as its
+ * opener. The push resolves with the value passed to `close`, or with undefined if the customer leaves the dialog.
  */
 export function dialogRoute<T>(
   opener: Context,

@@ -8,14 +8,14 @@ import { routeOf } from '~/toolkit/route_view';
 import type { State } from '~/toolkit/state';
 
 /**
- * Draws the frame again when its page sets a title, and scrolls the field with the focus into sight when the on-screen
- * keyboard has taken its room. The browser doesn't: for it the keyboard changes nothing.
+ * Redraws the frame when its page sets a title. When the on-screen keyboard opens, also scrolls the focused field into
+ * view. The browser doesn't do that, because the web view keeps its size when the keyboard opens.
  */
 export const Frame = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class Frame extends Base {
     readonly #releases: ((() => void) | undefined)[] = [];
 
-    /** The page's host; a dialog opened from code has none. */
+    /** The page's `RouterLayout`. A dialog that is opened from code has none. */
     get host(): RouterLayout | undefined {
       return RouterLayout.of(this);
     }
@@ -24,9 +24,10 @@ export const Frame = mixin(<B extends AbstractClass<State>>(Base: B) => {
       this.#releases.push(
         this.host?.listen(() => this.redraw()),
         Injector.find(Platform)?.onInsets(({ keyboard }) => {
-          // When it goes, the page may just have scrolled to what is wrong with its form.
+          // Don't scroll when the keyboard closes: the page may just have scrolled to an error in its form.
           if (keyboard === 0 || !routeOf(this)?.isCurrent) return;
-          // What scrolls can have changed with the room, and goes on where it was first.
+          // With less height another area may start to scroll, and it first takes over the old position. So wait for a
+          // second frame.
           afterFrame(() => afterFrame(() => document.activeElement?.scrollIntoView({ block: 'nearest' })));
         }),
       );
@@ -34,8 +35,8 @@ export const Frame = mixin(<B extends AbstractClass<State>>(Base: B) => {
     }
 
     /**
-     * Has screen readers call the dialog by the first text in it, unless its route has a label. For the `ref` of the
-     * frame's root; anew at each draw, since titles come late.
+     * If the dialog's route has no label, uses the first text in the dialog as its label for screen readers. Call this
+     * from the `ref` of the frame's root element at each draw, because titles may be set late.
      */
     nameDialog(root: HTMLElement | null): void {
       const dialog = routeOf(this)?.options.label === undefined && root?.closest('[role=dialog]');

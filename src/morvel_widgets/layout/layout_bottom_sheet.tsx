@@ -1,4 +1,4 @@
-// The frame of sheets: as high as its content, which scrolls below the title when it is too high.
+// The frame of sheets. It is as high as its content, which scrolls below the title if it is too high for the screen.
 import type { ComponentChildren } from 'preact';
 import { Icon } from '~/ravel_app/icons/icon';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
@@ -10,9 +10,9 @@ import css from './layout_bottom_sheet.module.css';
 import { LayoutBottomSheetTheme } from './layout_bottom_sheet_theme';
 
 type Props = ThemeKey & {
-  /** The most that the sheet takes of the screen's height; the keyboard's room comes on top. */
+  /** The maximum height in percent of the screen, not counting the keyboard. */
   heightPercent?: number;
-  /** The title, until the page in the sheet sets one. */
+  /** Shown as the title until the page in the sheet sets one. */
   titleContainer?: ComponentChildren;
   theme?: LayoutBottomSheetTheme;
   children?: ComponentChildren;

@@ -1,13 +1,13 @@
-// The look of the sheets that pages open in.
+// Theme of sheets.
 import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const LayoutBottomSheetTheme = defineTheme('LayoutBottomSheetTheme', {
-  /** Also draws a handle. */
+  /** Whether the sheet has a close button and a handle. */
   withCloseButton: data(true),
   titlePadding: cssValue('0'),
-  /** The room for the title; a longer one takes more. */
+  /** The minimum height of the title. */
   titleHeight: px(24),
-  /** Where the content begins, below the sheet's upper edge; a title puts it a line lower. */
+  /** Distance from the sheet's upper edge to its content. With a title, the content starts one line lower. */
   contentTop: px(),
 });
 export type LayoutBottomSheetTheme = SettingsOf<typeof LayoutBottomSheetTheme>;

@@ -1,4 +1,4 @@
-// Pages, dialogs and sheets in their frames, on a navigator, under the customer's finger and keyboard.
+// Tests the layouts of pages, dialogs and sheets in a navigator, with touches and with an open keyboard.
 import { type ComponentChildren, createRef } from 'preact';
 import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -71,7 +71,7 @@ function start() {
   return { navigator, push };
 }
 
-/** A phone whose keyboard comes and goes. */
+/** Starts a phone, and returns a function that sets the height of its keyboard. A height of 0 closes the keyboard. */
 async function phone() {
   const { host, tolmoHost } = memoryHost();
   const platform = new Platform(new HostPort(tolmoHost));
@@ -86,7 +86,7 @@ async function phone() {
   return keyboard;
 }
 
-test('a page has its title, its action and the way back in the title bar, and can show the title where there is none', async () => {
+test('the title bar shows the title, the action and the back button; without it the page shows the title', async () => {
   const { navigator, push } = start();
   const titled = (
     <Page>
@@ -102,7 +102,7 @@ test('a page has its title, its action and the way back in the title bar, and ca
   await expect.element(page.getByRole('heading', { name: 'Перевод' })).toBeVisible();
 });
 
-test('a field that is in sight above the keyboard stays where it is', async () => {
+test('a field that stays visible above the keyboard does not move when the keyboard opens', async () => {
   const keyboard = await phone();
   const { push } = start();
   const fields = Array.from({ length: 20 }, (_, index) => <input key={index} style={{ height: '60px' }} />);
@@ -119,20 +119,20 @@ test('a field that is in sight above the keyboard stays where it is', async () =
   const before = top();
   await keyboard(500);
   for (let frames = 0; frames < 10; frames++) {
-    // Behind each frame, as the customer sees it.
+    // Check after each frame, because the customer sees all of them.
     await new Promise(requestAnimationFrame);
     await settled();
     expect(top()).toBe(before);
   }
 });
 
-test('a phone can be turned while a page covers another', async () => {
+test('the phone can be turned while one page covers another', async () => {
   const { push } = start();
   onTestFinished(() => page.viewport(390, 844));
   for (const buttons of ['Продолжить', 'Подтвердить']) {
     await push(simpleLayout(<FormDocumentScaffold buttons={buttons}>{buttons}</FormDocumentScaffold>));
   }
-  // Some web views end the page here.
+  // Web view 114 crashes here if covered pages are hidden with `content-visibility`.
   await page.viewport(740, 360);
   await page.viewport(390, 844);
   await expect.element(page.getByText('Подтвердить').first()).toBeVisible();
@@ -142,7 +142,7 @@ test.each([
   ['page', (content: ComponentChildren) => simpleLayout(content), undefined],
   ['dialog', (content: ComponentChildren) => <DialogLayout>{content}</DialogLayout>, { look: 'fade' }],
   ['sheet', (content: ComponentChildren) => <LayoutBottomSheet>{content}</LayoutBottomSheet>, { look: 'sheet' }],
-] as const)('the field with the focus stays above the keyboard in a %s', async (_, layout, options) => {
+] as const)('the focused field stays visible above the keyboard in a %s', async (_, layout, options) => {
   const keyboard = await phone();
   const { push } = start();
   await push(
@@ -166,14 +166,14 @@ test.each([
   await expect.poll(() => field.getBoundingClientRect().bottom).toBeLessThanOrEqual(160);
   expect(field.getBoundingClientRect().top).toBeGreaterThan(24);
 
-  // What the page shows when the keyboard goes stays in sight.
+  // The customer scrolls away from the field. Closing the keyboard must not scroll back to it.
   field.previousElementSibling?.scrollIntoView();
   await keyboard(0);
   await new Promise((resolve) => afterFrame(() => resolve(undefined)));
   expect(field.getBoundingClientRect().top).toBeGreaterThan(360);
 });
 
-test('a dialog opened from code speaks its opener’s texts and answers it', async () => {
+test('a dialog opened from code uses the texts of the page that opens it, and returns a value to it', async () => {
   const { navigator, push } = start();
   const opener = createRef<Page>();
   const frame = createRef<OwnDialogLayout>();
@@ -194,7 +194,7 @@ test('a dialog opened from code speaks its opener’s texts and answers it', asy
   expect(await answer).toBe('да');
 });
 
-/** A finger that goes down by these steps, rests and leaves. */
+/** Drags a finger down by these steps in pixels, holds it still for a moment, and lifts it. */
 async function pull(target: Element, ...steps: number[]) {
   let clientY = target.getBoundingClientRect().top;
   const send = (type: string) => {
@@ -211,7 +211,7 @@ async function pull(target: Element, ...steps: number[]) {
   send('touchend');
 }
 
-test('a sheet follows a pull from the top of its list, and closes when most of it is gone', async () => {
+test('a sheet can be dragged down from the top of its list, and closes when most of it is out of sight', async () => {
   const { navigator, push } = start();
   const route = await push(
     <LayoutBottomSheet heightPercent={70} titleContainer="Счета">

@@ -1,9 +1,9 @@
-// For pages with an action in the title bar.
+// For pages that have an action in the title bar.
 import type { ComponentChildren } from 'preact';
 import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import type { State } from '~/toolkit/state';
 
-/** The page registers itself with `RouterLayout.setPage`. */
+/** The page must register itself with `RouterLayout.setPage`, or the title bar doesn't show the action. */
 export const MobileHeader = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class MobileHeader extends Base {
     abstract getActionWidget(): ComponentChildren;

@@ -1,4 +1,4 @@
-// The look of the frame around pages.
+// Theme of the frame around pages.
 import { cssValue, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const MorvelScaffoldTheme = defineTheme('MorvelScaffoldTheme', {
@@ -8,7 +8,7 @@ export const MorvelScaffoldTheme = defineTheme('MorvelScaffoldTheme', {
   titleColor: cssValue('inherit'),
   titleSize: px(20),
   titleWeight: cssValue<number>(500),
-  /** Longer titles end in an ellipsis. */
+  /** The maximum number of lines. Longer titles end in an ellipsis. */
   titleLines: cssValue<number>(4),
 });
 export type MorvelScaffoldTheme = SettingsOf<typeof MorvelScaffoldTheme>;

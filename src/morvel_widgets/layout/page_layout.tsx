@@ -1,4 +1,4 @@
-// The frame that pages stand in: a title bar with the way back, and a body that scrolls above the keyboard.
+// The frame of pages: a title bar with a back button, and a body that scrolls and ends above the keyboard.
 import type { ComponentChildren } from 'preact';
 import { goBack } from '~/morvel_core/native_service';
 import { Icon } from '~/ravel_app/icons/icon';
@@ -11,7 +11,7 @@ import { MorvelScaffoldTheme } from './morvel_scaffold_theme';
 import css from './page_layout.module.css';
 
 type Props = {
-  /** The theme's variant. */
+  /** The variant of `MorvelScaffoldTheme`. */
   variant: 'simple' | 'summary' | 'login';
   withTitle?: boolean;
   children?: ComponentChildren;
@@ -29,7 +29,7 @@ export class PageLayout extends Frame(State<Props>) {
     );
   }
 
-  /** Back, the page's title, and the action that some pages offer beside it. */
+  /** The back button, the page's title, and an action if the page has one. */
   private titleBar(): ComponentChildren {
     const page = this.host?.currentPage;
     return (

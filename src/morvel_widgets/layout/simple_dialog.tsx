@@ -1,4 +1,4 @@
-// The application's plain dialog, "dialogLayout" in the route table.
+// The frame of the application's plain dialogs. Route tables call it "dialogLayout".
 import type { ComponentChildren } from 'preact';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { ScrollArea } from '~/toolkit/scroll_area';
@@ -8,7 +8,7 @@ import { DialogLayoutTheme } from './dialog_layout_theme';
 import { Frame } from './frame';
 
 type Props = ThemeKey & {
-  /** The page's title when unset. */
+  /** Defaults to the page's title. */
   title?: string;
   children?: ComponentChildren;
 };

@@ -1,4 +1,4 @@
-// Tells how large its content is, each time that it has been laid out anew.
+// Reports the size of its content, at first and whenever it changes.
 import type { ComponentChildren } from 'preact';
 import { State } from '~/toolkit/state';
 

@@ -1,4 +1,4 @@
-// What a list shows while it is loading, and when there is nothing in it.
+// Shown in place of a list that is loading or empty.
 import type { ComponentChildren } from 'preact';
 import { Spinner } from '~/ravel_app/controls/spinner/spinner';
 import { Icon } from '~/ravel_app/icons/icon';
@@ -6,7 +6,7 @@ import { L10n } from '~/ravel_app/localization/l10n';
 import { State } from '~/toolkit/state';
 import css from './not_found_info.module.css';
 
-/** The texts are "not_found" and, where the page has one, "not_found_subtitle". */
+/** Uses the text "not_found" and, if the page has one, "not_found_subtitle". */
 export class NotFoundInfo extends L10n(State<{ loading: boolean }>) {
   build(): ComponentChildren {
     if (this.props.loading) {

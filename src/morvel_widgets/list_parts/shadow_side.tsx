@@ -1,4 +1,4 @@
-// The rounded edge of the card that a list lies on, with its soft shadow: as if the page below it ended there.
+// The upper or lower edge of the card behind a list, with rounded corners and a soft shadow.
 import css from './shadow_side.module.css';
 
 type Props = { direction?: 'top' | 'bottom'; withoutShadow?: boolean };

@@ -1,4 +1,4 @@
-// The rounded upper edge of a page's body, with its soft shadow.
+// The upper edge of a page's body, with rounded corners and a soft shadow.
 import type { ComponentChildren } from 'preact';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';

@@ -1,4 +1,4 @@
-// The card that tells how something has ended, over whatever page is in front.
+// The card that shows the result of an operation over the current page.
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { State } from '~/toolkit/state';
@@ -21,7 +21,7 @@ class Page extends State {
   }
 }
 
-test('who closes the card with the keyboard goes on where they were', async () => {
+test('closing the card with the keyboard returns the focus to where it was', async () => {
   mount(<Page />);
   await userEvent.tab();
   await userEvent.tab();

@@ -1,5 +1,5 @@
-// The card that tells the customer how something has ended that was begun on another page. It lies over whatever page
-// is in front, takes no taps but its own, and stays until it is closed.
+// The card that tells the customer the outcome of something that they started on another page. It lies over the page on
+// top, which can still be used, and stays until it is closed.
 import { Ring } from '~/ravel_app/controls/spinner/ring';
 import { Icon } from '~/ravel_app/icons/icon';
 import css from './outcome_card.module.css';
@@ -7,12 +7,12 @@ import css from './outcome_card.module.css';
 type Props = {
   title: string;
   text: string;
-  /** What was begun hasn't ended yet. */
+  /** Whether the outcome isn't known yet. The card then shows a spinner. */
   isOpen: boolean;
   onClose(): void;
 };
 
-/** Where the focus was before it came to the card. */
+/** The element that had the focus before the card got it. */
 let before: HTMLElement | undefined;
 
 export function OutcomeCard({ title, text, isOpen, onClose }: Props) {

@@ -1,9 +1,13 @@
-// Where the phone remembers what a customer has set going. Apart from the rest, which isn't needed at the start.
+// The names under which the phone stores undertakings. They have a file of their own, because the start of the module
+// needs only these.
 const prefix = '_undertakings_';
 
 export const undertakingsOf = (customerId: string | undefined) => `${prefix}${customerId}`;
 
-/** Whether there is anything to tell; with `unsure`, anything of which a customer has read that nobody knows. */
+/**
+ * Whether any undertaking is stored. With `unsure`, only those count whose customer has read that the outcome is
+ * unknown.
+ */
 export const hasUndertakings = (preferences: ReadonlyMap<string, unknown>, { unsure = false } = {}) =>
   [...preferences].some(
     ([name, entries]) => name.startsWith(prefix) && (!unsure || String(entries).includes('"name":"unknown"')),

@@ -1,14 +1,14 @@
-// The look of the icon with a number of unread messages.
+// Theme of the icon that shows the number of unread messages.
 import { cssValue, defineTheme, px } from '~/ravel_app/themes/define_theme';
 
 export const ClickableCountIconTheme = defineTheme('ClickableCountIconTheme', {
   badgeColor: cssValue('rgb(0 0 0 / 26%)'),
   badgePadding: cssValue('2px'),
-  /** The badge is at least this wide and high. */
+  /** The height and minimum width of the badge. */
   badgeSize: px(),
   badgeRight: px(0),
   countColor: cssValue('white'),
-  /** Around the icon and its badge: what can be tapped too, and what can't. */
+  /** Space around the icon and its badge. The padding can be tapped, the margin can't. */
   padding: cssValue('0'),
   margin: cssValue('0'),
 });

@@ -1,4 +1,4 @@
-// A button at the end of a text input that switches something on and off, and shows which.
+// A toggle button at the end of a text input, such as the one that shows a password.
 import type { ComponentChildren } from 'preact';
 import { InputIcon } from '~/ravel_app/controls/ui_input/input_icon';
 import type { FormControl } from '~/ravel_app/forms/form_control';
@@ -10,7 +10,7 @@ type Props = ThemeKey & {
   control: FormControl<boolean>;
   iconOn: string;
   iconOff: string;
-  /** What a screen reader says. */
+  /** Label for screen readers. */
   label: string;
 };
 

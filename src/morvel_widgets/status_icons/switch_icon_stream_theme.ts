@@ -1,8 +1,8 @@
-// The look of the icons in text inputs that switch something on and off.
+// Theme of the toggle buttons in text inputs.
 import { cssValue, defineTheme } from '~/ravel_app/themes/define_theme';
 
 export const SwitchIconStreamTheme = defineTheme('SwitchIconStreamTheme', {
   color: cssValue('var(--app-secondary-text-color)'),
-  /** While the input has the focus. */
+  /** The icon's color while the text input has the focus. */
   focusColor: cssValue('var(--app-text-color)'),
 });

@@ -14,7 +14,7 @@ async function pass(seconds: number) {
   await settled();
 }
 
-test('it counts by the clock, and starts again only when another code is on its way', async () => {
+test('counts down by the clock, and starts again only if another code was sent', async () => {
   const answers = [Promise.resolve(false), Promise.resolve(true)];
   const onResend = vi.fn(() => answers.shift() ?? false);
   const root = mount(<TimerWidget {...texts} onResend={onResend} />);
@@ -22,7 +22,7 @@ test('it counts by the clock, and starts again only when another code is on its 
   await pass(55);
   expect(root.textContent).toBe('Время действия кода: 1:05');
   expect(root.querySelector('button')).toBeNull();
-  // Without ticks, as in the background.
+  // The time passes without timer ticks, as in the background.
   vi.setSystemTime(Date.now() + 30_000);
   await pass(1);
   expect(root.textContent).toBe('Время действия кода: 0:34');
@@ -39,7 +39,7 @@ test('it counts by the clock, and starts again only when another code is on its 
   expect([onResend.mock.calls.length, root.textContent]).toEqual([2, 'Время действия кода: 2:00']);
 });
 
-test('texts can say where the time goes and which words can be tapped', async () => {
+test('a text can say where the remaining time stands, and which of its words can be tapped', async () => {
   const onResend = vi.fn(() => true);
   const own = { workingText: 'Ещё {timer} из {timer}', finishedText: 'Нет кода? <a>Отправить</a>', lifeTime: 9 };
   const root = mount(<TimerWidget {...own} onResend={onResend} />);

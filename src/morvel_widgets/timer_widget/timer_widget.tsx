@@ -1,22 +1,24 @@
-// The countdown under a one-time code: how long the code lives, then the offer to send another.
+// The countdown below a one-time code. It shows how long the code is valid, and then offers to send another.
 import type { ComponentChildren, CSSProperties } from 'preact';
 import { HtmlText } from '~/ravel_app/html/html_text';
 import { State } from '~/toolkit/state';
 import css from './timer_widget.module.css';
 
 type Props = {
-  /** "{timer}" stands for the time left; without it the time follows the text. */
+  /**
+   * The text during the countdown. "{timer}" stands for the remaining time, which is added at the end if it is missing.
+   */
   workingText: string;
-  /** Sends another code when it is tapped, or only its link when it has one. */
+  /** The text after the countdown. A tap on it sends another code. If it contains a link, only the link does. */
   finishedText: string;
-  /** In seconds. */
+  /** How long the code is valid, in seconds. */
   lifeTime: number;
-  /** How often the time is drawn, in milliseconds. */
+  /** Milliseconds between updates of the remaining time. */
   period?: number;
-  /** The look of the text while it counts, and afterwards. */
+  /** Styles of the text during the countdown and after it. */
   activeStyle?: CSSProperties;
   finishedStyle?: CSSProperties;
-  /** Says whether another code is on its way: only then the countdown starts again. */
+  /** Sends another code, and returns whether that worked. If so, the countdown starts again. */
   onResend(): boolean | Promise<boolean>;
 };
 
@@ -32,7 +34,7 @@ export class TimerWidget extends State<Props> {
 
   build(): ComponentChildren {
     const { workingText, finishedText, activeStyle, finishedStyle } = this.props;
-    // By the clock, since a view in the background gets no ticks.
+    // Calculated from the clock, because timers can stop while the web view is in the background.
     const left = Math.round((this.end - Date.now()) / 1000);
     const working = workingText.includes('{timer}') ? workingText : `${workingText} {timer}`;
     const text = left < 0 ? finishedText : working;
@@ -68,7 +70,7 @@ export class TimerWidget extends State<Props> {
   };
 }
 
-/** 65 is "1:05". */
+/** Formats seconds as minutes, so that 65 becomes "1:05". */
 function minutes(seconds: number): string {
   return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
 }
