@@ -1,4 +1,5 @@
-// The bank's own texts that come with the late services. They win over those of the modules.
+// The bank's own texts that the start doesn't need. They are loaded together with the late services, and override the
+// texts of the modules.
 import type { Table } from '~/host/json';
 
 export const lateLocalization: Table = {

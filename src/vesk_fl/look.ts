@@ -1,3 +1,3 @@
-// What the bank's pages stand in and look like. The blank first page needs none of it.
+// The layouts and themes of the bank's pages. They are loaded later than the blank first page, which doesn't need them.
 export { appLayouts as layouts } from './layout/app_layouts';
 export { shellThemes } from './themes/shell_themes';

@@ -1,4 +1,5 @@
-// Another shell brings a control, a way to confirm, a call of the host and a look of its own; nothing below it changes.
+// Another shell can bring its own control, way to confirm, call of the host and theme. The floors below it don't
+// change.
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { type HostCall, NativeService } from '~/morvel_core/native_service';
@@ -49,7 +50,7 @@ class OwnShell extends TolmoApp {
   override readonly themes = [{ modeName: 'light', buildThemes: () => [], loadThemes: async () => [green] }];
 }
 
-test('a shell of its own', async () => {
+test('a shell can replace controls, confirmations and themes, and answer more calls of the host', async () => {
   const bank = new Bank({ petitionTypes: samplePetitionTypes });
   const { open, call, fill, tap, sees } = await startModule({ bank, App: OwnShell });
   await call('ring', { args: { times: 2 } });

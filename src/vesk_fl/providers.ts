@@ -1,4 +1,4 @@
-// The shell's services, in the order in which they are made and started.
+// The shell's services, in the order in which they are created and started.
 import { Cbrpm } from '~/cbrpm/cbrpm';
 import type { HostPort } from '~/host/host_port';
 import type { Platform } from '~/host/platform';

@@ -1,4 +1,4 @@
-// The shell's own routes. The wallet's join the two groups, and stand in their layout.
+// The shell's own routes. The wallet adds its routes to the groups `cbr_pm` and `petition`, whose layout they get.
 import type { PageRouter } from '~/ravel_app/router/page_router';
 import { paymentQrGuard } from './guards/payment_qr_guard';
 import { TolmoPage } from './pages/tolmo_page';

@@ -1,4 +1,5 @@
-// On what grounds: the choices for field 106 of a payment to the budget. Large: import it when a page needs it.
+// The options for field 106 of a payment to the state, the reason for the payment. This file is large, so import it
+// only when a page needs it.
 import { taxRecords } from './tax_record';
 
 export const tax_reason_dictionary = taxRecords([

@@ -1,7 +1,7 @@
-// The choices in the tax fields of a payment to the budget.
+// The options for the tax fields of a payment to the state.
 
 export type TaxRecord = {
-  /** What is written into the payment. */
+  /** The value that the payment contains. */
   readonly code: string;
   readonly description: string;
   readonly shortDescription: string;

@@ -1,4 +1,5 @@
-// Who pays: the choices for field 101 of a payment to the budget. Large: import it when a page needs it.
+// The options for field 101 of a payment to the state, the status of the payer. This file is large, so import it only
+// when a page needs it.
 import { taxRecords } from './tax_record';
 
 export const tax_status_dictionary = taxRecords([

@@ -1,4 +1,5 @@
-// The host drives the module through the real port: opens pages, goes back, and gets the customer back.
+// The host controls the module over the real port: it opens pages, sends the back button, and gets the customer back
+// when no page is left.
 import { expect, test, vi } from 'vitest';
 import { Injector } from '~/ravel_app/injector/injector';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
@@ -7,7 +8,7 @@ import { addSampleModule } from '~standin/sample/sample_module';
 
 addSampleModule();
 
-test('the host opens a page, a sheet answers it, and back leads to the host', async () => {
+test('going back closes the sheet, then the page, and returns the customer to the host', async () => {
   const { open, back, tap, sees, routes, told, root } = await startModule();
   await open('sample/page/Анна');
   await sees('Проверка модуля');
@@ -26,7 +27,7 @@ test('the host opens a page, a sheet answers it, and back leads to the host', as
   expect(routes()).toEqual(['summary', 'sample/page/Анна']);
 });
 
-test('what the host gets wrong is answered with an error and harms nothing', async () => {
+test('answers wrong calls of the host with an error, and opens no page for them', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   const { open, host, sees, routes, call } = await startModule();
   const failures = [
@@ -66,7 +67,7 @@ test('a page that is still loading when the customer leaves does not open', asyn
   expect(routes()).toEqual(['summary']);
 });
 
-test('a page that fails to draw can be left, also when it is the only one', async () => {
+test('a page that throws while it is drawn can be closed, even if it is the only one', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   const { open, tap, sees, routes, told } = await startModule();
   await open('sample/page/Анна');

@@ -1,4 +1,4 @@
-// The bank's application: what the framework asks of a shell, answered with the bank's own services, routes and looks.
+// The bank's application. It gives the framework the bank's own services, routes, texts, themes and settings.
 import type { ComponentChildren } from 'preact';
 import { firstValueFrom, of } from 'rxjs';
 import { HttpAuth } from '~/morvel_core/api_client/http_auth';
@@ -21,7 +21,7 @@ import { routers } from './routers';
 import { darkConstants, lightConstants } from './themes/palettes';
 import css from './tolmo_app.module.css';
 
-/** The host names the server, and no configuration is fetched from anywhere. */
+/** No server address is set here, because the host names the server. No configuration is loaded from a server. */
 class TolmoStartConfig extends StartConfig {
   readonly baseUrl = '';
 }
@@ -43,7 +43,7 @@ export class TolmoApp extends RavelApp {
 
   providers = () => providers(this.props.port, this.platform);
 
-  /** Every page that goes may leave the blank first page to be seen. */
+  /** After a page has closed, returns the customer to the host if only the blank first page is left. */
   override readonly observers = [pageGone];
 
   override initState(): void {
@@ -62,7 +62,7 @@ export class TolmoApp extends RavelApp {
     events.getEvent('logout').subscribe(logOut);
   }
 
-  /** The service for it may not be there yet, and hears only what is said later. */
+  /** The service that updates the rights may not be loaded yet. If so, loads it and sends the event again. */
   private async updateRights(): Promise<void> {
     if (this.services.areComplete) return;
     try {
@@ -93,7 +93,10 @@ const pageGone: NavigatorObserver = {
   didReplace: leaveWhenBlank,
 };
 
-/** The session is lost: nothing of the customer stays, whatever the server says. Who was in the module hears why. */
+/**
+ * Called when the bank has ended the session. Forgets the customer, even if signing out fails on the server. If the
+ * customer was using the module, the host is told the reason.
+ */
 function logOut(): void {
   const host = Injector.get(NativeService);
   Injector.get(HttpAuth)

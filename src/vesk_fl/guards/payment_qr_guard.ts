@@ -1,10 +1,13 @@
-// The route for paying by QR code opens no page: the host scans the code and opens what follows itself.
+// The route for payments by QR code opens no page. Instead, the host scans the code and opens the next page itself.
 import { defer, map, type Observable, timer } from 'rxjs';
 import { NativeService } from '~/morvel_core/native_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { CheckGuardResult, LayoutGuard } from '~/ravel_app/router/page_router';
 
-/** Until the scanner covers the module, a second tap asks for no other. */
+/**
+ * Milliseconds for which the guard stays pending. Until the host's scanner covers the module, a second tap would open
+ * another scanner.
+ */
 const scannerOpens = 1000;
 
 export const paymentQrGuard: LayoutGuard = {

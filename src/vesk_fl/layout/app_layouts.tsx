@@ -1,4 +1,4 @@
-// The layouts that the route tables name.
+// The layouts that the route tables refer to by name.
 import type { ComponentChildren } from 'preact';
 import { LayoutBottomSheet } from '~/morvel_widgets/layout/layout_bottom_sheet';
 import { PageLayout, simpleLayout } from '~/morvel_widgets/layout/page_layout';
@@ -8,7 +8,7 @@ import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
 import { navigatorOf } from '~/toolkit/navigator';
 import { State } from '~/toolkit/state';
 
-/** Pages without a title bar. Going back from one never leads out of the module. */
+/** For pages without a title bar. On the first page, going back does nothing, instead of leaving the module. */
 class ShellLayout extends OnWillPopScope(State<{ variant: 'summary' | 'login'; children?: ComponentChildren }>) {
   onWillPopScope(): boolean {
     return navigatorOf(this).canPop();

@@ -1,10 +1,10 @@
-// What the customer sees while the page that the host has asked for is on its way.
+// Covers the module with a spinner while a page that the host has requested is opening.
 import { StandardProgress } from '~/morvel_core/progress/standard_progress';
 import { Injector } from '~/ravel_app/injector/injector';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import css from './opening_cover.module.css';
 
-/** Most pages are there sooner, in milliseconds: nothing flashes up for them. */
+/** Milliseconds before the cover appears. Most pages open sooner, so that no cover flashes up for them. */
 const patience = 500;
 
 export class OpeningCover {
@@ -15,7 +15,7 @@ export class OpeningCover {
     return this.remove !== undefined;
   }
 
-  /** `atOnce` while it isn't known whose pages are open below. */
+  /** `atOnce` must be true while it isn't known whose pages are open, so that nobody else sees them. */
   show({ atOnce }: { atOnce: boolean }): void {
     clearTimeout(this.timer);
     if (atOnce) this.draw();

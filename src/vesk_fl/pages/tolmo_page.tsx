@@ -1,4 +1,4 @@
-// The blank first page. Whoever comes back to it goes on to the host's own screens.
+// The blank first page. A customer who comes back to it is returned to the host's own screens.
 import type { ComponentChildren } from 'preact';
 import { NativeService } from '~/morvel_core/native_service';
 import { Page } from '~/ravel_app/async_page/page';
@@ -8,7 +8,7 @@ import { Route } from '~/toolkit/route';
 export const blankPage = 'summary';
 
 export class TolmoPage extends Page {
-  /** Opened with `toNative`, it is the way out for a page that has finished. */
+  /** A page that has finished opens this one with `toNative` to return the customer to the host. */
   override onInitPage(): void {
     if (this.params.toNative === true) Injector.get(NativeService).popToNative();
   }
@@ -18,5 +18,5 @@ export class TolmoPage extends Page {
   }
 }
 
-/** For a blank page that is to be there at once. */
+/** Creates a route that shows the blank page immediately, without loading anything. */
 export const blankRoute = () => new Route(() => <TolmoPage />, { name: blankPage });

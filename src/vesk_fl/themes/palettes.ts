@@ -1,4 +1,4 @@
-// The bank's colours and sizes in the light and the dark mode.
+// The bank's colours and sizes in light and dark mode.
 import type { ConstantsTheme } from '~/morvel_core/constants_theme';
 
 export const lightConstants: ConstantsTheme = {
@@ -40,7 +40,6 @@ export const lightConstants: ConstantsTheme = {
   iconGreyColor: '#a7b1ba',
 };
 
-/** Only what differs from the light mode. */
 export const darkConstants: ConstantsTheme = {
   ...lightConstants,
   logoImage: 'assets/images/logo_drawer.png',

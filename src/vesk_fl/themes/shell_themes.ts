@@ -1,4 +1,4 @@
-// The bank's look of the controls, layouts and pages. Colours come from the palette of the mode in force.
+// All themes of the bank. The colours come from the palette of the current mode, light or dark.
 import { MorvelScaffoldTheme } from '~/morvel_widgets/layout/morvel_scaffold_theme';
 import { type ThemeEntry, themeEntry } from '~/ravel_app/themes/define_theme';
 import type { ToastTheme } from '~/ravel_app/toast/toast_theme';

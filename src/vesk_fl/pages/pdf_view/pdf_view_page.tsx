@@ -1,4 +1,4 @@
-// Shows a PDF document of the bank, or of another site, inside the module. Nothing of it is stored on the phone.
+// Shows a PDF document of the bank or of another site inside the module. The document isn't stored on the phone.
 import type { ComponentChildren } from 'preact';
 import { EMPTY, finalize, type Observable } from 'rxjs';
 import { DioClient } from '~/morvel_core/api_client/dio_client';
@@ -13,8 +13,9 @@ import { PdfDocument } from './pdf_document';
 import css from './pdf_view.module.css';
 
 /**
- * Opened with `url`, a path on the bank's server or a whole address; `fileName`, the title; `apiClient`, for paths, in
- * place of the application's; and `downloadButton`, a function behind the icon in the title bar.
+ * Arguments of the page: `url` is a path on the bank's server or a complete address. `fileName` is the title.
+ * `apiClient` loads paths on the bank's server instead of the application's client. `downloadButton` is a function,
+ * called when the customer taps the download icon in the title bar.
  */
 export class PdfViewPage extends MobileHeader(Page) {
   private bytes: Uint8Array | undefined;
@@ -30,7 +31,7 @@ export class PdfViewPage extends MobileHeader(Page) {
         next: ({ bytes }) => {
           this.bytes = bytes;
         },
-        // The client has logged the failure, and the page says that there is no document.
+        // The client has already logged the failure, and the page shows that there is no document.
         error: () => {},
       }),
     );

@@ -1,4 +1,4 @@
-// The build of pdf.js for web views older than its newest one has no types of its own.
+// The legacy build of pdf.js, which also runs in older web views, has no types of its own.
 declare module 'pdfjs-dist/legacy/build/pdf.mjs' {
   export * from 'pdfjs-dist';
 }

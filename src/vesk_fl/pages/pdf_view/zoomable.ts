@@ -1,4 +1,4 @@
-// Two fingers or a double tap make the content of a scrolling area larger.
+// Lets the customer zoom the content of a scrollable element with two fingers or a double tap.
 
 const largest = 4;
 const doubleTap = 2.5;
@@ -6,8 +6,8 @@ const doubleTap = 2.5;
 type Point = { readonly clientX: number; readonly clientY: number };
 
 /**
- * Sets `--zoom` on the area, from 1 on, and keeps what is below the fingers in its place, until the returned function
- * is called. The area needs `touch-action: pan-x pan-y`, or the browser zooms as well.
+ * Sets the CSS property `--zoom` of the area, which is 1 or larger, and keeps the content below the fingers in place.
+ * Returns a function that ends this. The area needs `touch-action: pan-x pan-y`, otherwise the browser zooms as well.
  */
 export function zoomable(area: HTMLElement): () => void {
   let zoom = 1;

@@ -1,4 +1,4 @@
-// The products in the selector's sheet. They can come, or be read anew, while the customer looks.
+// The list of products in the selector's sheet. It is redrawn if the products are loaded while the sheet is open.
 import type { ComponentChildren } from 'preact';
 import type { Product } from '~/morvel_core/product/product';
 import type { FormControl } from '~/ravel_app/forms/form_control';
@@ -11,7 +11,7 @@ import { VeskFlUiProductSelectTheme } from './ui_product_select_theme';
 
 type Props = {
   items: FormControl<readonly Product[]>;
-  /** Holds the chosen product. */
+  /** Its value is the selected product. */
   control: FormControl<Product>;
   placeholder: string;
   theme: CompleteOf<typeof VeskFlUiProductSelectTheme>;

@@ -1,4 +1,4 @@
-// A product as a row: its picture, its name and what it holds.
+// Shows a product as a row with its icon, name and balance.
 import type { ComponentChildren } from 'preact';
 import { brandMark, lastDigits } from '~/morvel_controls/product_image/card_content';
 import { ProductImage } from '~/morvel_controls/product_image/product_image';
@@ -14,14 +14,17 @@ import type { VeskFlUiProductSelectTheme } from './ui_product_select_theme';
 
 type Props = {
   product?: Product | undefined;
-  /** The text when there is no product, or one without a name. */
+  /** Shown if there is no product, or in place of a missing name. */
   placeholder: string;
-  /** The chosen product of the list in which the row stands. */
+  /** The selected product, if the row is part of a list. */
   activeValue?: Product | undefined;
   theme: CompleteOf<typeof VeskFlUiProductSelectTheme>;
 };
 
-/** These only name a choice, and have no picture or balance. The text of the key takes the place of their name. */
+/**
+ * Entries that aren't real products, such as "all accounts", so they have no icon and no balance. The text with this
+ * key replaces their name.
+ */
 const choices = new Map<Product | undefined, string>([
   [ALL_PRODUCT, 'products.all'],
   [ALL_ACCOUNT, 'products.account'],
@@ -57,7 +60,7 @@ export class RowItem extends L10n(State<Props>) {
     return (key && this.l10nOptional(key)) || product.name;
   }
 
-  /** Tells of a closed wallet, which has no balance to show. */
+  /** The period in which a closed wallet was open. Shown in place of the balance, because a closed wallet has none. */
   private activePeriod(product: Product): ComponentChildren {
     const { startDate, endDate } = product.category === 'CbrPm' ? product : {};
     if (!startDate || !endDate) return undefined;

@@ -1,8 +1,11 @@
-// The amount that a product's row shows.
+// The amount that the row of a product shows.
 import { type Product, spendable } from '~/morvel_core/product/product';
 import { isOn } from '~/ravel_app/config/config';
 
-/** What the customer can spend, if that is known. For deposits the settings can name the whole balance, or count the least one too. */
+/**
+ * Returns the amount that the customer can spend, if it is known. For deposits, settings can replace it with the whole
+ * balance, or add the minimum balance that must stay on the deposit.
+ */
 export function shownAmount(product: Product): number | undefined {
   const { availableBalance, balance } = product;
   if (product.category !== 'deposit') return spendable(product);

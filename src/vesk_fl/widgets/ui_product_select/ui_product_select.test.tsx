@@ -1,4 +1,4 @@
-// The product selector in the bank's look, and the wallet's field on top of it.
+// The bank's own product selector, and the wallet's form field, which uses it.
 import type { ComponentChildren } from 'preact';
 import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -60,7 +60,7 @@ const deposit = { ...base, category: 'deposit', name: 'Вклад', number: '12'
 const card = { ...account, category: 'card', name: 'Карта' };
 const wallet = new CbrPm({ account: '40102810000000007788', currency: 'RUB', balance: 900, availableBalance: 900 });
 
-test('a tap opens the products, a tap on one chooses it', async () => {
+test('a tap opens the list of products, and a tap on a product selects it', async () => {
   const control = new FormControl<Product>(account);
   const items = new FormControl<readonly Product[]>([account, wallet]);
   await show(<UiProductSelect control={control} items={items} />);
@@ -76,22 +76,22 @@ test('a tap opens the products, a tap on one chooses it', async () => {
   items.setValue([]);
   await userEvent.click(select);
   await expect.element(sheet).toHaveTextContent('Нет доступных продуктов');
-  // They are loaded while the customer looks.
+  // The products are loaded while the list is open.
   items.setValue([account]);
   await userEvent.click(sheet.getByRole('button', { name: 'Текущий счёт' }));
   expect(control.value).toBe(account);
 });
 
-test('a row tells what the customer needs to know of its product', async () => {
+test('a row shows the name of its product, and its balance or when it was closed', async () => {
   const closed = { startDate: new Date(2024, 0, 9), endDate: new Date(2025, 1, 1) };
   const rows: [Product | undefined, string][] = [
     [undefined, 'Не указан'],
     [NONE_PRODUCT, 'Не выбрано'],
     [account, '*4567Текущий счёт1 500.50 ₽'],
-    // No money can be taken from it, so its balance counts.
+    // No money can be withdrawn from this deposit, so the row shows its whole balance.
     [deposit, 'Вклад1 500.50 ₽'],
     [{ ...card, brand: 'mir' } as Product, 'MIRКарта1 500.50 ₽'],
-    // The application brings this mark.
+    // The application provides an icon for this brand, so there is no text.
     [{ ...card, brand: 'visa' } as Product, 'Карта1 500.50 ₽'],
     [new CbrPm({ ...wallet, ...closed }), 'Счет цифрового рубля • 7788Закрыт 01.02.2025'],
   ];
@@ -110,7 +110,7 @@ test('a row tells what the customer needs to know of its product', async () => {
   expect([...root.querySelectorAll('p')].map((row) => row.textContent)).toEqual(rows.map(([, text]) => text));
 });
 
-test('the wallet alone is only shown, and can be refreshed once at a time', async () => {
+test('without other products the selector is disabled, and a double tap refreshes the wallet only once', async () => {
   const part = new CbrPm({ ...wallet, balance: 1000, blockedBalance: 100, actualDateTime: '05.07.2025 14:03' });
   const root = await show(<CbrpmProductSelect cbrPm={part} />);
   const events = Injector.get(EventService);
@@ -127,7 +127,7 @@ test('the wallet alone is only shown, and can be refreshed once at a time', asyn
   await expect.element(page.getByRole('button', { name: 'Обновить' })).toBeInTheDocument();
 });
 
-test('among other products the wallet’s balance shows only while the wallet is chosen', async () => {
+test('among other products, the balance can be refreshed only while an open wallet is selected', async () => {
   const control = new FormControl<Product>();
   const closed = new CbrPm({ ...wallet, id: 'closed', state: 'notActive' });
   const other = new CbrPm({ ...wallet, id: 'other', balance: 700, availableBalance: 600 });

@@ -1,4 +1,4 @@
-// The bank's look of the product selector: the chosen product as a row; a tap opens the others in a sheet.
+// The bank's own product selector. It shows the selected product as a row, and a tap opens a sheet with all products.
 import type { ComponentChildren } from 'preact';
 import type { ProductSelectProps } from '~/morvel_controls/ui_product_select/ui_product_select';
 import type { Product } from '~/morvel_core/product/product';
@@ -30,7 +30,7 @@ export class VeskFlUiProductSelect extends L10n(FormElement(State<ProductSelectP
     const { theme } = this;
     const { control, enabled = true, placeholder = this.l10n(theme.placeholder) } = this.props;
     return (
-      // A combo box, since a plain button with a label wouldn't have its product read out.
+      // Screen readers read the selected product of a combobox. Of a plain button they would read only the label.
       <button
         {...fieldAttributes(this, 'ui_select')}
         ref={this.nodeRef}

@@ -1,24 +1,24 @@
-// How the bank's product selector looks.
+// The theme of the bank's product selector.
 import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 type TextStyle = Readonly<Record<string, string | number>>;
 
-/** Settings for "readOnly", "focused" and "error" change the field while it is so. */
+/** Themes with the key "readOnly", "focused" or "error" apply while the field is in that state. */
 export const VeskFlUiProductSelectTheme = defineTheme('VeskFlUiProductSelectTheme', {
-  /** The least height: large texts make the field higher. */
+  /** Minimum height. Large text makes the field higher. */
   height: px(60),
-  /** The line below the field. */
+  /** Colour of the line below the field. */
   borderColor: cssValue('var(--app-line-color)'),
   iconSize: data(10),
   iconColor: cssValue('var(--app-secondary-text-color)'),
-  /** The key of the text that stands over the list, and for a product without a name. */
+  /** Key of a text. The text is the title of the list, and is shown in place of a missing product or name. */
   placeholder: data('selector.choose'),
   placeholderStyle: data<TextStyle>(),
   titleStyle: data<TextStyle>({ fontSize: '16px', fontWeight: 700 }),
-  /** The names in the list, and that of the chosen product there. */
+  /** Style of product names. In the list, the selected product has `activeStyle` instead. */
   itemStyle: data<TextStyle>({ fontSize: '12px', fontWeight: 400 }),
   activeStyle: data<TextStyle>(),
-  /** Behind the chosen product in the list. */
+  /** Background colour of the selected product in the list. */
   selectedColor: cssValue(),
 });
 export type VeskFlUiProductSelectTheme = SettingsOf<typeof VeskFlUiProductSelectTheme>;
