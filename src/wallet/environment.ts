@@ -1,7 +1,7 @@
-// The wallet's default settings. The bank's application sets some of them anew.
+// The wallet's default settings. The bank's application overrides some of them.
 import type { Settings } from '~/ravel_app/config/settings';
 
-/** What an account must not be to be offered beside the wallet. */
+/** An account that matches any of these can't be chosen to top up the wallet or to withdraw from it. */
 const unfit = [
   'depositAccount',
   'type: broker, metal, bonus, loan, deposit',

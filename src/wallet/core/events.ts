@@ -1,4 +1,4 @@
-// The events by which the wallet's lists learn that they are out of date.
+// Events that tell the wallet's lists to reload because something has changed.
 export {};
 
 declare module '~/ravel_app/event/event_service' {

@@ -1,4 +1,4 @@
-// How the signed-in customer is asked for the password of the wallet's key.
+// The page on which the signed-in customer enters the password of the wallet's key.
 import { HostPort } from '~/host/host_port';
 import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session';
 import { NativeService } from '~/morvel_core/native_service';
@@ -22,7 +22,7 @@ export const passwordPage: PasswordPage = {
   get isOpen() {
     return find() !== undefined;
   },
-  /** Takes the place of one that is already on top. */
+  /** Replaces a password page that is already on top. */
   async open() {
     const isOther = (route: Route) => route.settings.name !== pageName;
     return (await Injector.get(NavigatorKey).rootState.pushNamedAndRemoveUntil(pageName, isOther)) === true;

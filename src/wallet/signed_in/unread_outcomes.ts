@@ -1,5 +1,5 @@
-// Notices at the start, whenever a customer signs in, and when the host opens a page, that there is something they
-// haven't read the end of.
+// Checks whether there are undertakings, such as payments, whose end the customer hasn't read. This happens at the
+// start, when a customer signs in, and when the host opens a page.
 import { filter, take } from 'rxjs';
 import type { Platform } from '~/host/platform';
 import type { CustomerService } from '~/morvel_core/customers/customer_service';
@@ -25,7 +25,7 @@ export class UnreadOutcomes implements PostConstruct {
     };
     this.sessions.begun.subscribe(() => tell());
     Injector.find(NativeService)?.pageOpened.subscribe(() => tell({ unsure: true }));
-    // Nobody has asked who it is yet, and perhaps nobody will.
+    // Load the customers to find out who is signed in, because it isn't certain that anything else will.
     const started = this.events.getEvent('finishConfigLoad').pipe(take(1), filter(isAny));
     started.subscribe(() => this.customers.initialize().subscribe({ error: () => {} }));
   }

@@ -1,4 +1,4 @@
-// Texts that can be needed on any page of the wallet but its own: they come with the late services.
+// Texts that any of the wallet's pages can need except the wallet's own page, which opens without waiting for them.
 import { errorTexts } from './errors';
 
 export const lateTexts = {

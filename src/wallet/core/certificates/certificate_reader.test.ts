@@ -1,4 +1,4 @@
-// Reads a certificate that another library has made.
+// Reads certificates that another library has created.
 import 'reflect-metadata';
 import * as x509 from '@peculiar/x509';
 import { expect, test } from 'vitest';
@@ -6,7 +6,7 @@ import { ecdsa, keyPair, newKey } from '~standin/sdk/keys';
 import { parseTbsCertificate } from './certificate_reader';
 import { parseByte } from './der_reader';
 
-test('a certificate is read, whatever kind of text stands in its names', async () => {
+test('reads the fields of a certificate whose names use different string types', async () => {
   const name = new x509.Name([
     { '2.5.4.6': [{ printableString: 'RU' }] },
     { '2.5.4.3': [{ bmpString: 'Банк' }] },
@@ -57,6 +57,6 @@ test.each<[string, string, unknown]>([
   ['names next to other values', '30 0c 3007 0603550403 0500 020105', [new Map([['2.5.4.3', null]]), 5n]],
   ['two sequences', '3003 020101 3003 020102', [[1n], [2n]]],
   ['no sequence', '020101', []],
-])('%s', (_, der, values) => {
+])('decodes DER data with %s', (_, der, values) => {
   expect(parseByte(bytes(der))).toEqual(values);
 });

@@ -1,19 +1,19 @@
-// Reads what a certificate says of itself out of its DER encoding.
+// Reads the fields of a DER-encoded certificate.
 import { eachASN1Seq, elementsOf, integer, time } from './der_reader';
 
 export type TbsCertificate = {
-  /** As it is encoded: 2 stands for version 3. */
+  /** The encoded number: 2 means version 3. */
   readonly version: string;
-  /** In decimal. */
+  /** A decimal number. */
   readonly serialNumber: string;
-  /** The parts of the names, by their object identifiers: "2.5.4.3" is the common name. */
+  /** Names are maps from an object identifier to its value. "2.5.4.3" is the common name. */
   readonly issuer: ReadonlyMap<string, string>;
   readonly subject: ReadonlyMap<string, string>;
   readonly notBefore: Date;
   readonly notAfter: Date;
 };
 
-/** Fails for anything else than a certificate. */
+/** Throws a `RangeError` if the data isn't a certificate. */
 export function parseTbsCertificate(der: Uint8Array): TbsCertificate {
   const tbs = partOf(der, 0, 0);
   return {
@@ -26,7 +26,7 @@ export function parseTbsCertificate(der: Uint8Array): TbsCertificate {
   };
 }
 
-/** The content of the element that the path leads to, from one element to a place among those in it. */
+/** Follows `path` down through nested elements, one index for each level, and returns the content of the last one. */
 function partOf(bytes: Uint8Array, ...path: readonly number[]): Uint8Array {
   return path.reduce((content, place) => {
     const element = elementsOf(content)[place];

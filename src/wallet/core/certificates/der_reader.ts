@@ -1,11 +1,11 @@
-// Reads data in the DER encoding, in which certificates and keys are written.
+// Reads DER, the binary encoding of certificates and keys.
 import { toBase64 } from '~/host/bytes';
 
 export type Element = { readonly tag: number; readonly content: Uint8Array };
-/** What an element holds. Names with their values are maps, by object identifiers. */
+/** The decoded content of an element. A map leads from an object identifier to its value. */
 export type DerValue = bigint | boolean | string | Date | null | readonly DerValue[] | ReadonlyMap<string, DerValue>;
 
-/** The elements that stand one after another. */
+/** Splits the data into the elements that follow one another. Nested elements stay encoded. */
 export function elementsOf(bytes: Uint8Array): Element[] {
   const elements: Element[] = [];
   let position = 0;
@@ -34,7 +34,10 @@ export function integer(content: Uint8Array): bigint {
   return BigInt.asIntN(content.length * 8, value);
 }
 
-/** Each number is written in base 128; the first holds two. */
+/**
+ * Decodes an object identifier, such as "2.5.4.3". Its numbers are encoded in base 128, with the first two combined
+ * into one.
+ */
 export function identifier(content: Uint8Array): string {
   const numbers = [0];
   for (const byte of content) {
@@ -46,7 +49,7 @@ export function identifier(content: Uint8Array): string {
   return [root, first - root * 40, ...others].join('.');
 }
 
-/** As "260131235959Z", or with four digits for the year. */
+/** Parses a time such as "260131235959Z". The year has two or four digits. */
 export function time(content: Uint8Array): Date {
   const written = new TextDecoder().decode(content);
   const [, century, year, month, day, hour, minute, second] =
@@ -59,11 +62,11 @@ export function time(content: Uint8Array): Date {
 const utf8 = (content: Uint8Array) => new TextDecoder().decode(content);
 const valuesIn = (content: Uint8Array) => eachASN1Seq(elementsOf(content));
 
-/** By tag. Elements of other kinds are left out. */
+/** Decoders by tag. Elements with other tags are skipped. */
 const readers = new Map<number, (content: Uint8Array) => DerValue>([
   [1, ([value]) => value !== 0],
   [2, integer],
-  // With the count of unused bits, which comes first.
+  // A bit string. Its first byte is the number of unused bits and stays in the result.
   [3, (content) => toBase64(content)],
   [5, () => null],
   [12, utf8],
@@ -73,14 +76,14 @@ const readers = new Map<number, (content: Uint8Array) => DerValue>([
   [30, (content) => new TextDecoder('utf-16be').decode(content)],
   [0x30, valuesIn],
   [0x31, valuesIn],
-  // A certificate has its version and its extensions in these.
+  // These two tags wrap the version and the extensions of a certificate.
   [0xa0, (content) => valuesIn(content)[0] ?? []],
   [0xa3, (content) => valuesIn(content)[0] ?? []],
 ]);
 
 /**
- * What the elements hold. An object identifier makes a map with the value after it; a list of nothing but maps becomes
- * one map, in which the last value of a name counts. Empty lists are left out.
+ * Decodes the elements. An object identifier and the value after it become a map. A list that contains only maps
+ * becomes one map, in which the last value of a repeated identifier wins. Empty lists are skipped.
  */
 export function eachASN1Seq(elements: readonly Element[]): DerValue[] {
   const values: DerValue[] = [];
@@ -98,7 +101,10 @@ export function eachASN1Seq(elements: readonly Element[]): DerValue[] {
   return values;
 }
 
-/** All that the data hold: the list of the one sequence that they usually are, else a list of such lists. */
+/**
+ * Decodes DER data. It is usually a single sequence, whose values are returned. Otherwise returns a list of values for
+ * each sequence.
+ */
 export function parseByte(der: Uint8Array): readonly DerValue[] {
   const elements = elementsOf(der);
   const lists = elements.filter(({ tag }) => tag === 0x30).map(({ content }) => valuesIn(content));

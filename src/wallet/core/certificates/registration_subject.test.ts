@@ -1,4 +1,4 @@
-// The subject of a certificate request, where the authority doesn't give it.
+// Builds the subject of a certificate request if the certificate authority doesn't provide it.
 import { firstValueFrom } from 'rxjs';
 import { expect, test } from 'vitest';
 import { Config } from '~/ravel_app/config/config';
@@ -29,7 +29,7 @@ test.each<[string, object, object, ending: string, templateOid: string]>([
     cbr_pm_oid_corporate,
   ],
   ['a sole trader', { isCorporate: true, type: 'solotrader' }, { participantId: organization }, '', '1.2.3'],
-])('%s', async (_, customer, registration, ending, templateOid) => {
+])('describes %s in the certificate request', async (_, customer, registration, ending, templateOid) => {
   const wallet = { service: { config: new Config(Object.entries(oids)) } } as unknown as WalletState;
   const reply = { participantId: '', ...registration, walletId: '7', messageHeader: { to: 'Банк' } };
   const request = await firstValueFrom(describeWalletKey(wallet, reply, customer));

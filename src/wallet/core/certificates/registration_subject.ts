@@ -1,4 +1,4 @@
-// What the certificate of the wallet's key says: whose it is, and what it may be used for.
+// What the certificate of the wallet's key contains: who owns the key and what it may be used for.
 import { map, type Observable, of } from 'rxjs';
 import type { CertificateRequest } from '~/cbrpm/cbrpm';
 import type { Customer } from '~/morvel_core/customers/customer';
@@ -28,7 +28,10 @@ export function describeWalletKey(
   );
 }
 
-/** For an authority that doesn't name the subject itself. What the bank hasn't told stands there as "null". */
+/**
+ * Used when the certificate authority doesn't provide the subject. Values that the bank hasn't sent appear in it as
+ * "null".
+ */
 function subjectOf(
   { participantId, messageHeader, walletId, snils, ...person }: CustomerRegistrationResponse,
   { isCorporate, name, customAddress }: Partial<Customer>,

@@ -1,4 +1,4 @@
-// Amounts among the words of a search.
+// Finds the amount in the search text of the history.
 import { expect, test } from 'vitest';
 import { extractAmount } from './extract_amount';
 
@@ -10,6 +10,6 @@ test.each([
   ['a||b', undefined, 'a|b'],
   ['|', undefined, ''],
   ['. ,', undefined, '. ,'],
-])('"%s"', (search, amount, rest) => {
+])('separates the amount, if there is one, from the rest of "%s"', (search, amount, rest) => {
   expect(extractAmount(search)).toEqual({ ...(amount && { amount }), rest });
 });

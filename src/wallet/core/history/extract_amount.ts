@@ -1,6 +1,9 @@
-// Finds an amount in what the customer types into the history's search.
+// Finds an amount in the search text of the wallet's history.
 
-/** The first number, written with blanks and a comma or a point, and the rest of the text with "|" in its place. */
+/**
+ * Returns the first number, and the rest of the text with "|" in place of the number. The number may contain spaces and
+ * a comma or a point.
+ */
 export function extractAmount(search: string): { amount?: number; rest: string } {
   const chunks = search
     .replaceAll('|', '  ')
@@ -9,7 +12,8 @@ export function extractAmount(search: string): { amount?: number; rest: string }
     .split(/\s{2,}/);
   const amountOf = (chunk: string) => Number(chunk.replace(/\s/g, '').replaceAll(',', '.') || Number.NaN);
   const found = chunks.find((chunk) => !Number.isNaN(amountOf(chunk)));
-  // A chunk consists of digits, blanks, commas and points: of these only the last means more than itself, any sign.
+  // `found` needs no escaping in the regular expression. It contains only digits, spaces, commas and points, and the
+  // pattern "." also matches a point.
   const left = found === undefined ? search : search.replace(new RegExp(`(?<!\\s)\\s*${found}\\s*`), '|');
   const rest = left.replaceAll('||', '|');
   return { ...(found !== undefined && { amount: amountOf(found) }), rest: rest === '|' ? '' : rest };

@@ -1,10 +1,13 @@
-// How far back the customer can ask for what has happened.
+// The earliest day for which the customer can request data.
 import { subtractMonths } from '~/morvel_core/utils/date_text';
 
-/** On this day the first wallets were opened. */
+/** The day on which the first wallets were opened. */
 const platformStart = new Date(2023, 7, 15);
 
-/** The day on which the wallet was opened, as far as that is known, but no more than ten years back. */
+/**
+ * Returns the day on which the wallet was opened, or the day ten years ago if that is later. If the first day is
+ * unknown, `platformStart` counts.
+ */
 export function firstDay(opened = platformStart): Date {
   return new Date(Math.max(+opened, +subtractMonths(new Date())));
 }

@@ -1,5 +1,5 @@
-// The payments that the digital-ruble platform makes by itself, once at a set time or every month: how they are listed
-// and cancelled. New ones, and changes, are documents.
+// Lists and cancels auto-payments, which the platform makes by itself, once at a set time or every month. They are
+// created and changed with petitions.
 import { map, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import { fields, isTrue, jsonRecord, moment, text, writtenMoment } from '~/morvel_core/utils/json_record';
@@ -12,7 +12,7 @@ import type { WalletState } from '~/wallet/core/wallet/wallet_state';
 const AutoPaymentDto = jsonRecord(
   v.object({
     amount: v.optional(v.number(), 0),
-    /** The platform's clock shows UTC. Only a payment that is made once has a time. */
+    /** Only set for a payment that is made once. A time without a zone is UTC. */
     oneTimeDate: v.optional(
       v.pipe(
         v.string(),
@@ -20,21 +20,21 @@ const AutoPaymentDto = jsonRecord(
         writtenMoment,
       ),
     ),
-    /** The day of a monthly payment: 1 to 31, and 0 for the last. */
+    /** The day of a monthly payment: 1 to 31, or 0 for the last day of the month. */
     dayOfMonth: v.optional(v.pipe(v.string(), v.digits(), v.transform(Number), v.maxValue(31))),
     setDateTime: moment,
-    /** The document it was made by, if that lies with this bank. */
+    /** The petition that created the auto-payment, if it was made at this bank. */
     petitionId: v.optional(v.pipe(v.number(), v.integer(), v.minValue(1))),
-    /** Made through this bank; others can't be changed here. */
+    /** Whether it was created through this bank. Others can't be changed here. */
     createByCurrentIntermediary: isTrue,
-    /** `pam` names the payee. */
+    /** `pam` is the payee's name. */
     ...fields(text, 'id status currency fromId fromWalletId toId toWalletId pam intermediary name purpose'),
   }),
   ({ isEndOfMonth, dayOfMonth }) => ({ dayOfMonth: isEndOfMonth === true ? '0' : dayOfMonth }),
 );
 export type AutoPaymentDto = v.InferOutput<typeof AutoPaymentDto>;
 
-/** An auto-payment by the names under which the platform takes one. */
+/** Returns the auto-payment with the field names that the platform uses. */
 export function toJson(payment: AutoPaymentDto) {
   return {
     setId: payment.id,
@@ -54,7 +54,7 @@ export function toJson(payment: AutoPaymentDto) {
   };
 }
 
-/** The customer's auto-payments, in the platform's order. */
+/** Emits the customer's auto-payments in the platform's order. */
 export function getSetList(wallet: WalletState): Observable<AutoPaymentDto[]> {
   return askWithKey(wallet, () => {
     const { sender } = wallet.identity;
@@ -66,10 +66,10 @@ export function getSetList(wallet: WalletState): Observable<AutoPaymentDto[]> {
   }).pipe(map((reply) => v.parse(v.array(AutoPaymentDto), reply)));
 }
 
-/** So the platform says that it has done it. */
+/** The platform confirms a cancellation with any non-empty text. */
 const Word = v.pipe(v.string(), v.nonEmpty());
 
-/** Gives a value when the platform has cancelled it. */
+/** Emits a value once the platform has cancelled the auto-payment. */
 export function cancelAutoPayment(wallet: WalletState, operationId: string, onSending: OnSending): Observable<unknown> {
   const { identity, service } = wallet;
   const cancellation = steps(async (step) => {
@@ -89,7 +89,7 @@ export function cancelAutoPayment(wallet: WalletState, operationId: string, onSe
   return wallet.change(cancellation);
 }
 
-/** Gives a value once the platform's list is without it. */
+/** Emits a value once the auto-payment is missing from the platform's list. If it stays there, fails with `failure`. */
 function isCancelled(wallet: WalletState, operationId: string, failure: unknown): Observable<unknown> {
   const isGone = getSetList(wallet).pipe(map((list) => !list.some(({ id }) => id === operationId)));
   return untilDone(isGone, failure);

@@ -1,17 +1,17 @@
-// How a page of the platform's long lists is asked for.
+// Parameters for loading one part of a long list.
 import { localDateFormat } from '~/ravel_app/date_utils/date_format';
 
 export type ListQuery = {
   readonly limit: number;
-  /** How many come before. */
+  /** The number of entries to skip. */
   readonly offset: number;
   readonly search?: string | null | undefined;
-  /** Whole days, both included. */
+  /** Whole days. Both are included. */
   readonly startDate?: Date | undefined;
   readonly endDate?: Date | undefined;
 };
 
-/** What the request says. */
+/** Returns the body of the request. */
 export const listRequest = ({ limit, offset, search = null, startDate, endDate }: ListQuery) => ({
   limit,
   offset,

@@ -1,48 +1,57 @@
-// How the customer is asked for the password of a key: on a page of the module, which the host may have to open.
+// Asks the customer for a key's password on a page of the module. If the module isn't on the screen, the host opens
+// that page.
 
 type Question = {
-  /** The crypto SDK's user whose password is wanted. A new key has its own before it is the wallet's. */
+  /** The crypto SDK's user whose password is needed. It can hold a new key that isn't the wallet's key yet. */
   readonly userId: string;
   readonly answer: Promise<boolean>;
-  /** Set when the host is to open the page. */
+  /** When the host was asked to open the page. Undefined if the module opens it itself. */
   readonly hostAskedAt: number | undefined;
 };
 
-/** In milliseconds. */
+/** Milliseconds that the host has for opening the page. */
 const hostOpensWithin = 10_000;
 
 export interface PasswordPage {
-  /** The customer is in the host's own screens. */
+  /** Whether the customer is on one of the host's own screens. */
   readonly isInHost: boolean;
   readonly isOpen: boolean;
-  /** Ends with false when it is left without the password. */
+  /** Opens the page. Resolves to whether the customer has entered the password. */
   open(): Promise<boolean>;
-  /** Has the host open it. Fails when it can't. */
+  /** Asks the host to open the page. Rejects if the host can't. */
   openFromHost(): Promise<unknown>;
-  /** Under another page nobody answers it: what waits for it ends, and nothing was tried. Tells whether there was one. */
+  /**
+   * Closes the page if another page covers it, because the customer can't answer it there. Whatever waits for the
+   * password then fails without having done anything. Returns whether the page was closed.
+   */
   closeCovered(): boolean;
 }
 
 export class PasswordQuestion {
-  /** Ends the wait for the page that the host was asked for. Further answers do nothing. */
+  /** Ends the wait for the page that the host was asked to open. Only the first call has an effect. */
   answerHost: (isGiven: boolean) => void = () => {};
   private question: Question | undefined;
 
   constructor(private readonly page: PasswordPage) {}
 
-  /** The crypto SDK's user whose password is wanted now. */
+  /** The crypto SDK's user whose password is being asked for. */
   get userId(): string | undefined {
     return this.question?.userId;
   }
 
-  /** One question does for all who wait for the same key, as long as the customer can answer it. */
+  /**
+   * Resolves to whether the customer has entered the password. Callers that need the same key share one question, as
+   * long as the customer can still answer it.
+   */
   async ask(userId: string): Promise<boolean> {
     const { question } = this;
     const isAsked = question?.userId === userId && !this.page.closeCovered() && !this.isUnheard(question);
     return isAsked ? question.answer : this.begin(userId);
   }
 
-  /** While the customer is in the host's own screens, the host opens the password page; else the module does. */
+  /**
+   * The host opens the password page while the customer is on one of its own screens. Otherwise the module opens it.
+   */
   private begin(userId: string): Promise<boolean> {
     this.answerHost(false);
     const { isInHost } = this.page;
@@ -61,7 +70,7 @@ export class PasswordQuestion {
     });
   }
 
-  /** The host has opened no page for it, and won't any more. */
+  /** Whether the host was asked to open the page, but hasn't done so and won't any more. */
   private isUnheard({ hostAskedAt }: Question): boolean {
     const { isInHost, isOpen } = this.page;
     if (hostAskedAt === undefined || isOpen) return false;

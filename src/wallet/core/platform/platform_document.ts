@@ -1,11 +1,11 @@
-// The platform's XML documents, which travel as base64. The wallet handles them as texts of one character for each
-// byte, so that whatever it adds leaves all other bytes as they were, in any encoding.
+// Reads and extends the platform's XML documents, which are sent as base64. A document is handled as a string with one
+// character for each byte. So an addition leaves all other bytes unchanged, whatever the encoding.
 import { fromBase64 } from '~/host/bytes';
 
 /** A document and its detached signature by the wallet's key, both in base64. */
 export type SignedXml = { readonly xml: string; readonly signature: string };
 
-/** What the platform wants signed by itself, in base64. */
+/** Returns the document's digest, which the platform wants signed separately, in base64. */
 export function getRecord(document: string): string {
   const record = /<Rcrd[^>]*>(.+?)<\/Rcrd>/i.exec(document)?.[1];
   if (record === undefined) throw new Error('The platform sent a document without a record to sign');
@@ -20,14 +20,14 @@ export function addFingerprint(document: string, fingerprint: string): string {
   return document.replaceAll('</DLDgst>', () => `</DLDgst><FngrPrt>${fingerprint}</FngrPrt>`);
 }
 
-/** The ids of the operation and of the message, each null when the document has none. */
+/** Returns the ids of the operation and of the message. An id that is missing in the document is null. */
 export function addOperationInfo(xml: string) {
   const text = new TextDecoder().decode(fromBase64(xml));
   const last = (element: string) => [...text.matchAll(new RegExp(`<${element}>(.*?)</${element}>`, 'g'))].at(-1)?.[1];
   return { requestId: last('OprId') ?? null, messageId: last('MsgId') ?? null };
 }
 
-/** The length of the bytes, in four bytes of which the lowest comes first, and the bytes as a zlib stream. */
+/** Compresses the bytes with zlib. The result begins with their original length as a 32-bit little-endian number. */
 export async function compressWithLength(bytes: Uint8Array<ArrayBuffer>): Promise<Uint8Array<ArrayBuffer>> {
   const stream = new Blob([bytes]).stream().pipeThrough(new CompressionStream('deflate'));
   const compressed = new Uint8Array(await new Response(stream).arrayBuffer());

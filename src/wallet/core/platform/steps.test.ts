@@ -1,4 +1,4 @@
-// Chains end with a value, a failure, or nothing, and stop when they are left.
+// Chains of requests end with a value, with an error or without either, and stop when nobody is subscribed any more.
 import { concat, EMPTY, lastValueFrom, type Observable, of, Subject, throwError, toArray } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { type Step, steps } from './steps';
@@ -9,7 +9,7 @@ test.each<[string, (step: Step) => Promise<unknown>, unknown]>([
   ['a value', async (step) => (await step(of(1))) + (await step(Promise.resolve(2))), [3]],
   ['a failure', (step) => step(throwError(() => 'refused')), 'refused'],
   ['nothing, when a step has none', async (step) => [await step(of(1)), await step(EMPTY)], []],
-])('a chain ends with %s, after tidying up', async (_end, run, expected) => {
+])('a chain runs its cleanup code and ends with %s', async (_end, run, expected) => {
   const tidyUp = vi.fn();
   const chain = steps((step) => run(step).finally(tidyUp));
   expect(tidyUp).not.toHaveBeenCalled();
@@ -17,7 +17,7 @@ test.each<[string, (step: Step) => Promise<unknown>, unknown]>([
   expect(tidyUp).toHaveBeenCalledOnce();
 });
 
-test('a chain that is left ends its step, tidies up and begins no further one', async () => {
+test('unsubscribing from a chain cancels its current step and runs its cleanup code', async () => {
   const request = new Subject<void>();
   const [second, tidyUp] = [vi.fn(), vi.fn()];
   const chain = steps(async (step) => {

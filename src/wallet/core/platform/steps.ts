@@ -1,13 +1,16 @@
 // Chains of requests, written as one async function. Unlike a promise, a chain can end without a value, as a request
-// does when the session is lost, and it stops when nobody listens any more.
+// does when the session is lost. It stops when nobody is subscribed any more.
 import { from, Observable, type ObservableInput } from 'rxjs';
 
 export type Step = <T>(source: ObservableInput<T>) => Promise<T>;
 
-/** Thrown into a chain that ends early. Whoever catches it to tidy up throws it on. */
+/** Thrown inside a chain that ends early. Code that catches it to clean up must throw it again. */
 const ended = Symbol('The session is lost, or nobody listens');
 
-/** Runs the function for each subscriber. What `step` waits for ends the chain when it ends without a value. */
+/**
+ * Runs the function for each subscriber. If an observable passed to `step` completes without a value, the whole chain
+ * does too.
+ */
 export function steps<T>(run: (step: Step) => Promise<T>): Observable<T> {
   return new Observable((subscriber) => {
     const step: Step = (source) =>

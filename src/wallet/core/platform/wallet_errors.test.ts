@@ -1,4 +1,4 @@
-// Whatever fails, a page gets errors that it can show at their fields.
+// Turns every failure into errors that a page can show next to its fields.
 import { expect, test, vi } from 'vitest';
 import { CbrpmError } from '~/cbrpm/cbrpm_error';
 import { FormError, ServerErrorList } from '~/ravel_app/forms/form_error';
@@ -18,12 +18,12 @@ test.each([
   ['another failure of the crypto SDK', new CbrpmError(-2146762495), {}, ['undefined cryptopro_2146762495']],
   ['a lost connection', new Error('socket'), {}, ['undefined unmappedError']],
   ['nothing', undefined, {}, []],
-])('%s', (_failure, failure, options, expected) => {
+])('returns the errors that a page shows for %s', (_failure, failure, options, expected) => {
   vi.spyOn(console, 'warn').mockReturnValue();
   const errors = cbrMapErrors(failure, options);
   expect(errors.map(({ field, code }) => `${field} ${code}`)).toEqual(expected);
 });
 
-test('failures of others pass unchanged', () => {
+test('throws failures unchanged if they aren’t from the crypto SDK', () => {
   expect(() => processErrors(refused)).toThrow(refused);
 });

@@ -1,4 +1,4 @@
-// The second vendor issues a certificate together with all that it takes to trust it.
+// The second vendor sends a certificate together with the files that the crypto SDK needs to trust it.
 import { defer, type Observable } from 'rxjs';
 import type { CreateCertificateNotification, IssueCertResponse } from '~/wallet/core/certificates/certificates';
 import { authorityType } from '~/wallet/core/certificates/trust_stores';
@@ -6,7 +6,10 @@ import type { WalletState } from '~/wallet/core/wallet/wallet_state';
 
 type TrustedFile = NonNullable<CreateCertificateNotification['certList']>[number];
 
-/** Fills the SDK's stores. The platform wants no report. */
+/**
+ * Installs these files in the SDK. The certificate isn't reported, because the second vendor's platform doesn't need a
+ * report.
+ */
 export function installIssued(
   { service }: WalletState,
   certificate: Uint8Array<ArrayBuffer>,

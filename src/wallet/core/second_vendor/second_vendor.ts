@@ -1,5 +1,5 @@
-// Where the platform's second vendor wants things done otherwise than the first. What it takes is loaded only for it,
-// and nothing in this application chooses it.
+// Where the platform's second vendor differs from the first. The code that only the second vendor needs is loaded on
+// demand. Nothing in this application chooses this vendor.
 import { concatMap, from, type Observable } from 'rxjs';
 import { Config } from '~/ravel_app/config/config';
 import type { SignedXml } from '~/wallet/core/platform/platform_document';
@@ -7,13 +7,16 @@ import type { WalletState } from '~/wallet/core/wallet/wallet_state';
 
 export const isSecondVendor = () => Config.environment.get('enableFerrant') === true;
 
-/** Its emulator takes documents without the key's fingerprint. */
+/**
+ * Whether documents contain the fingerprint of the wallet's key. The second vendor's emulator takes them without it.
+ */
 export const hasFingerprints = (config: Config) =>
   !isSecondVendor() || config.get('ovant.cbr_pm_emulator_enabled') !== true;
 
 /**
- * For a request that brings a signed document: gives its reply. Before it replies, the second vendor wants something
- * from the wallet. With `untilReply` a reply that comes first ends the chain without a value.
+ * For a request that sends a signed document: emits its reply. The second vendor replies only after the wallet has
+ * decrypted an envelope for it, see `customer_envelope.ts`. With `untilReply`, completes without a value if the reply
+ * comes before the envelope.
  */
 export function withEnvelope(
   wallet: WalletState,

@@ -1,4 +1,4 @@
-// The password of the TLS key. Nobody but the crypto SDK and the phone's secure storage ever gets to know it.
+// Makes the password of the TLS key. Only the crypto SDK and the phone's secure storage know it.
 
 const classes = [
   'ABCDEFGHIJKLMNOPQRSTUVWXYZ',
@@ -8,7 +8,7 @@ const classes = [
 ];
 const [shortest, longest] = [6, 12];
 
-/** Six to twelve signs, at least one of each class. */
+/** Returns six to twelve characters, with at least one of each class. */
 export function randomPin(): string {
   const length = shortest + randomBelow(longest - shortest + 1);
   const signs = Array.from({ length }, (_, place) => pick(classes[place] ?? classes.join('')));
@@ -21,7 +21,7 @@ export function randomPin(): string {
 
 const pick = (signs: string) => signs.charAt(randomBelow(signs.length));
 
-/** Each number below the limit is equally likely. */
+/** Returns a random number below the limit. All of them are equally likely. */
 function randomBelow(limit: number): number {
   const whole = 2 ** 32 - (2 ** 32 % limit);
   for (;;) {

@@ -1,4 +1,4 @@
-// Paths as each server wants them, the gateway's raw replies, and the key's password.
+// The paths that each server expects, the gateway's raw replies, and the password of the TLS key.
 import { expect, test } from 'vitest';
 import { readReply } from '~/morvel_core/api_client/read_reply';
 import { randomPin } from './random_pin';
@@ -10,7 +10,7 @@ test.each([
   ['/wallet/customer/getCustomer', '/customer/getCustomer'],
   ['/fl-dc-core/cert/download?uuid=1', '/cert/download?uuid=1'],
   ['/auto-payments/list', '/auto-payments/list'],
-])('%s', (path, bare) => {
+])('gives the path %s the prefix that each server expects', (path, bare) => {
   expect(walletPath(path, '/fl-dc-core', '/fl-dc-core')).toBe(`/fl-dc-core${bare}`);
   expect(walletPath(path, '/wallet_fl', '/fl-dc-core')).toBe(`/wallet_fl${bare}`);
 });
@@ -21,12 +21,12 @@ test.each([
   ['what only claims to be JSON', 'Content-Type: application/json', '<html>', '<html>'],
   ['text', 'Content-Type: text/plain', '17', '17'],
   ['nothing', null, null, ''],
-])('a reply with %s', (_what, headers, response, expected) => {
+])('reads a reply with %s', (_what, headers, response, expected) => {
   const reply = readReply(readRawReply({ statusCode: 200, headers, response }));
   expect(reply).toEqual({ statusCode: 200, response: expected });
 });
 
-test('a password has signs of every kind', () => {
+test('a random password has upper-case and lower-case letters, digits and special characters', () => {
   const pins = Array.from({ length: 200 }, randomPin);
   for (const pin of pins) expect(pin).toMatch(/^(?=.*[A-Z])(?=.*[a-z])(?=.*\d)(?=.*[^A-Za-z\d]).{6,12}$/);
   expect(new Set(pins.map(({ length }) => length)).size).toBe(7);

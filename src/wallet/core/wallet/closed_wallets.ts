@@ -1,4 +1,4 @@
-// The wallets that the customer had before.
+// The customer's earlier wallets, which are closed.
 import type { Observable } from 'rxjs';
 import * as v from 'valibot';
 import { jsonRecord, text } from '~/morvel_core/utils/json_record';
@@ -9,7 +9,7 @@ import type { WalletState } from '~/wallet/core/wallet/wallet_state';
 
 const day = v.optional(v.pipe(v.string(), v.transform(localDateFormat.parse)));
 const ClosedWallet = jsonRecord(v.object({ walletId: v.string(), walletNumber: text, startDate: day, endDate: day }));
-/** The dates are those of its first and last day. */
+/** `startDate` and `endDate` are the wallet's first and last day. */
 export type ClosedWallet = v.InferOutput<typeof ClosedWallet>;
 
 const Question = v.object({ xml: v.string(), operationId: v.nullish(v.string(), null) });
