@@ -1,4 +1,4 @@
-// The form of a page on which the customer agrees to something before it is done.
+// A form with which the customer agrees to something before it is done.
 import type { ComponentChildren } from 'preact';
 import { Title, WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
@@ -13,22 +13,22 @@ import { PetitionButtonSpacing } from './button_spacing';
 import { WalletPetitionTheme } from './wallet_petition_theme';
 
 type Props = {
-  /** Unless it says the same as the page's. */
+  /** The form's heading. Leave it out if it would repeat the page's title. */
   title?: string;
-  /** What the customer agrees to: each block a child of its own. */
+  /** What the customer agrees to. Each block must be a direct child. */
   children: ComponentChildren;
   consent: FormControl<boolean>;
-  /** The field that the page's checks name when the box isn't ticked. */
+  /** The name of the checkbox. The page's validation uses it for the error if the box isn't ticked. */
   name: string;
-  /** Stands beside the box. */
+  /** Shown next to the checkbox. */
   label: ComponentChildren;
   accept: string;
-  /** The look of its button. */
+  /** The theme variant of the accept button. */
   acceptVariant?: string | undefined;
-  /** Without it the button is disabled. */
+  /** Without it the accept button is disabled. */
   onAccept: (() => void) | undefined;
   busy: FormControl<boolean>;
-  /** The button that closes the page, if it has one. */
+  /** The text of the button that closes the page. Without it there is no such button. */
   cancel?: string | undefined;
 };
 

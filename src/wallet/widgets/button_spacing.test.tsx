@@ -6,7 +6,7 @@ import { mount } from '~standin/driver/mount';
 import { PetitionButtonSpacing } from './button_spacing';
 import { WalletPetitionTheme } from './wallet_petition_theme';
 
-test('the buttons of a document are as far apart as the bank wants, and else as all its buttons', () => {
+test('the space between a document’s buttons comes from its own theme, or else from that of all buttons', () => {
   const buttons = ['accept', 'cancel'].map((id) => <div key={id} id={id} style={{ height: '20px' }} />);
   const distance = (buttonsSpacing?: number) => {
     const themes = [

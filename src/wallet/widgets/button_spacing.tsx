@@ -1,4 +1,4 @@
-// The distance between the buttons of a page, for themes that have one of their own for it.
+// Sets the space between the buttons in a part of a page.
 import type { ComponentChildren } from 'preact';
 import { UiButtonsTheme } from '~/ravel_app/controls/ui_button/ui_buttons_theme';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
@@ -6,7 +6,7 @@ import { State } from '~/toolkit/state';
 import { WalletPetitionTheme } from './wallet_petition_theme';
 
 type Props = {
-  /** When unset, the distance that all buttons have. */
+  /** In pixels. Defaults to the general space between buttons. */
   spacing: number | undefined;
   children: ComponentChildren;
 };
@@ -16,7 +16,7 @@ export function ButtonSpacing({ spacing, children }: Props) {
   return <CascadeTheme themes={themes}>{children}</CascadeTheme>;
 }
 
-/** The distance that documents and warnings have. */
+/** Uses the space that the theme sets for the buttons of documents and warnings. */
 export class PetitionButtonSpacing extends State<{ children: ComponentChildren }> {
   build(): ComponentChildren {
     const { buttonsSpacing } = CascadeTheme.of(this, WalletPetitionTheme);

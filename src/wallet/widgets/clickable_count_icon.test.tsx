@@ -1,4 +1,4 @@
-// The bell's number, and how often the bank is asked for it.
+// The icon with the number of unread notifications, and how often that number is loaded.
 import { of, Subject, throwError } from 'rxjs';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { Config } from '~/ravel_app/config/config';
@@ -23,13 +23,13 @@ test.each([
   [100, { 'show.digits': true }, 'Уведомления: 100', 'icon100'],
   [101, { 'show.digits': true }, 'Уведомления: 100+', 'icon100+'],
   [10, { 'icon.counter.max.number': 9 }, 'Уведомления: 9+', 'icon'],
-])('%i unread with the settings %o', async (count, settings, label, shown) => {
+])('shows %i unread notifications with the settings %o', async (count, settings, label, shown) => {
   const { button } = start(() => of({ count }), settings);
   await settled();
   expect([button.ariaLabel, button.textContent]).toEqual([label, shown]);
 });
 
-test('several changes in a row are one request, and a failed one changes nothing', async () => {
+test('loads the number once for several changes in a row, and keeps the old one if that fails', async () => {
   const post = vi.fn(() => of({ count: 3 }));
   const { events, button } = start(post);
   post.mockReturnValue(throwError(() => new Error('no connection')) as never);
@@ -39,7 +39,7 @@ test('several changes in a row are one request, and a failed one changes nothing
   expect([post.mock.calls.length, button.ariaLabel]).toEqual([2, 'Уведомления: 3']);
 });
 
-test('a slow reply doesn’t take the place of a newer one', async () => {
+test('a slow reply doesn’t replace a newer one', async () => {
   const slow = new Subject<object>();
   const post = vi.fn((): unknown => slow);
   const { events, button } = start(post);

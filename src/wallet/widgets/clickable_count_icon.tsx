@@ -1,4 +1,4 @@
-// The bell that opens the notifications and shows how many are unread.
+// The icon that opens the notifications and shows how many are unread.
 import type { ComponentChildren } from 'preact';
 import { catchError, debounceTime, EMPTY, startWith, switchMap } from 'rxjs';
 import { ClickableCountIconTheme } from '~/morvel_widgets/status_icons/clickable_count_icon_theme';
@@ -14,7 +14,7 @@ import css from './clickable_count_icon.module.css';
 
 type Props = ThemeKey & {
   icon: ComponentChildren;
-  /** What a screen reader says before the number. */
+  /** Label for screen readers, which read the number after it. */
   label: string;
   onTap(): void;
 };
@@ -23,7 +23,7 @@ export class ClickableCountIcon extends UnSubscriber(State<Props>) {
   private readonly config = Injector.get(Config);
   private count = '';
 
-  /** A count that can't be had leaves the last one. Only the reply to the last question counts. */
+  /** If the number can't be loaded, the last one stays. A new request cancels the one before. */
   override initState(): void {
     super.initState();
     const wallet = Injector.get(WalletState);

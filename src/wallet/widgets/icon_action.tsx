@@ -1,4 +1,4 @@
-// Icons that can be tapped, beside a text or an amount.
+// Icon buttons that stand next to a text or an amount.
 import type { ComponentChildren } from 'preact';
 import { Ring } from '~/ravel_app/controls/spinner/ring';
 import { Icon } from '~/ravel_app/icons/icon';
@@ -9,9 +9,9 @@ import css from './icon_action.module.css';
 type Props = {
   icon: string;
   size?: number;
-  /** What a screen reader says. */
+  /** Label for screen readers. */
   label: string;
-  /** Without it the icon can't be tapped. */
+  /** Without it the button is disabled. */
   onTap: (() => void) | undefined;
 };
 
@@ -23,7 +23,10 @@ export function IconAction({ icon, size = 24, label, onTap }: Props) {
   );
 }
 
-/** Has a balance read anew; turns until that has ended. It stays the same button meanwhile, which keeps the focus. */
+/**
+ * Refreshes a balance, and shows a spinner meanwhile. The spinner is inside the same button, so that the button keeps
+ * the focus.
+ */
 export class RefreshButton extends L10n(State<{ loading: boolean; size?: number; onTap(): void }>) {
   build(): ComponentChildren {
     const { loading, size = 24, onTap } = this.props;

@@ -1,5 +1,5 @@
-// What pages show of data that they have to ask for: the wait, then the data, or that it can't be had. The customer can
-// then ask for it again.
+// Loads data and shows it on a page. Shows a spinner meanwhile, and after a failure the reason and a button to try
+// again.
 import type { ComponentChildren, RenderableProps } from 'preact';
 import { catchError, defaultIfEmpty, defer, map, type Observable, type ObservableInput, of, Subscription } from 'rxjs';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
@@ -16,10 +16,10 @@ import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import css from './loaded.module.css';
 
 type Props<T> = {
-  /** Asks for the data, for the customer who sees them. */
+  /** Requests the data for the customer whose wallet this is. */
   load(wallet: WalletState): ObservableInput<T>;
   builder(value: T): ComponentChildren;
-  /** The event after which the data are loaded anew. */
+  /** The event after which the data is loaded again. */
   event?: EventCode;
 };
 
@@ -56,10 +56,10 @@ export class Loaded<T extends object> extends UnSubscriber(State) {
   };
 }
 
-/** What has come of a request; neither when it has ended without a value. */
+/** The result of a request. Both fields are missing if the request completed without a value. */
 export type Reply<T> = { readonly value?: T; readonly failure?: unknown };
 
-/** Gives also a failure as a reply, for a `LoadFailure` to say why. */
+/** Emits a failure as a normal value, so that `LoadFailure` can show the reason. */
 export function orFailure<T>(request: Observable<T>): Observable<Reply<T>> {
   return request.pipe(
     map((value): Reply<T> => ({ value })),
@@ -71,12 +71,12 @@ export function orFailure<T>(request: Observable<T>): Observable<Reply<T>> {
   );
 }
 
-/** Gives nothing in place of a failure, and when a request ends without a value. */
+/** Emits undefined if the request fails or completes without a value. */
 export function orNothing<T>(request: Observable<T>): Observable<T | undefined> {
   return orFailure(request).pipe(map(({ value }) => value));
 }
 
-/** For elements that show the rest in their own way. */
+/** The reason for a failure and a button to try again, for elements that don't use `Loaded`. */
 export class LoadFailure extends L10n(State<{ failure: unknown; onRetry(): void }>) {
   build(): ComponentChildren {
     const reason = reasonOf(this.props.failure);

@@ -1,4 +1,4 @@
-// The login at the state services portal. The customer sees the host's own browser for it; the page below waits.
+// The login at the state services portal. It opens in a browser of the host, while the page below waits.
 import type { ComponentChildren } from 'preact';
 import { interval, take, takeWhile } from 'rxjs';
 import * as v from 'valibot';
@@ -15,21 +15,21 @@ type Props = {
   /** The bank's address that leads to the portal. */
   initUrl: string;
   /**
-   * Called once, when the portal sends the customer back: with the parameters of the address that it sends them to, and
-   * with the return address itself as "redirectOAuth".
+   * Called once, when the portal sends the customer back. Receives the query parameters of the address that the portal
+   * opens then, and the login's `redirect_uri` as "redirectOAuth".
    */
   onEnd(result: Dictionary<string>): void;
 };
 
 /**
- * What the customer does in the browser doesn't reach the module. The session is kept for them all the same, as if they
- * touched the page so often; for ten minutes, since they may have left.
+ * The module doesn't notice what the customer does in the browser. So it reports activity every 30 seconds, to keep the
+ * session alive. After ten minutes it stops, because the customer may have gone away.
  */
 const touches = interval(30_000).pipe(take(20));
 
 const replySchema = v.nullable(v.object({ url: v.pipe(v.string(), v.url()), redirectUri: v.string() }));
 
-/** Closes its page without a result when the customer leaves the portal. */
+/** If the customer leaves the portal without logging in, the page closes without a result. */
 export class OAuth extends State<Props> {
   private readonly port = Injector.get(HostPort);
   private isOpen = false;

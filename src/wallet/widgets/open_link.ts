@@ -1,4 +1,4 @@
-// Opens the links in texts.
+// Opens links in texts.
 import { customLaunchUrl, type LaunchMode } from '~/morvel_core/http/custom_launch_url';
 import { originOf } from '~/morvel_core/http/server_address';
 import { ApiClient } from '~/ravel_app/http/api_client';
@@ -7,10 +7,16 @@ import { Toast } from '~/ravel_app/toast/toast';
 import type { Context } from '~/toolkit/state';
 import { hasPage, openPage } from './open_page';
 
-/** The archive, the wallet's page, its restrictions and documents: they only show something. */
+/**
+ * The pages that a link may open: the archive, the wallet's page, its restrictions and documents. They only show
+ * something.
+ */
 const pagesOfLinks = /^cbr_pm\/((archive_operations|details)\/[^/]+|restrictions)$|^petition\/[^/]+\/view\/[^/]+$/;
 
-/** Shows what is behind the link over the module, unless told otherwise. A path is one on the bank's server. */
+/**
+ * Opens an address in a browser over the module, or as `mode` says. A path is taken as one on the bank's server. If it
+ * can't be opened, the customer is told.
+ */
 export async function openOutside(context: Context, address?: string, mode: LaunchMode = 'inApp'): Promise<void> {
   const url = address?.startsWith('/') ? originOf(Injector.get(ApiClient).baseUrl) + address : address;
   const isOpen = url !== undefined && (await customLaunchUrl(url, mode));
@@ -18,8 +24,8 @@ export async function openOutside(context: Context, address?: string, mode: Laun
 }
 
 /**
- * A link without a server, or to the bank's, opens the module's page of that path, if it is one that only shows
- * something: others can get links into the texts that customers read. All other links lead outside.
+ * Opens a link from a text. If it leads to one of the module's pages, that page only opens if it just shows something,
+ * because others can get links into the texts that customers read. Any other link opens outside the module.
  */
 export async function openLink(context: Context, address?: string): Promise<void> {
   if (!address) return;

@@ -1,4 +1,4 @@
-// Opens pages at the customer's tap, and closes those that are out of date.
+// Opens pages when the customer taps something, and closes pages that are out of date.
 import { Injector } from '~/ravel_app/injector/injector';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { Toast } from '~/ravel_app/toast/toast';
@@ -10,7 +10,7 @@ import { routeOf } from '~/toolkit/route_view';
 import type { Context } from '~/toolkit/state';
 import { baseTexts } from '~/wallet/texts/base';
 
-/** The host scans the code itself, and then opens the page of the payment. */
+/** For "payment/qr" the host scans a QR code and then opens the payment's page. So it is that page that must exist. */
 const pagesBehind = new Map([['payment/qr', 'petition/wallet_c2b_transfer']]);
 
 /** Whether the application has a page of this name. */
@@ -18,18 +18,18 @@ export function hasPage(name: string): boolean {
   return name !== '' && Injector.get(NavigatorKey).rootState.hasPage(pagesBehind.get(name) ?? name);
 }
 
-/** Gives what the page closes with. */
+/** Resolves with the value that the page is closed with. */
 export function openPage<T>(context: Context, name: string, args?: Dictionary): Promise<T | undefined> {
   return orTell(context, navigatorOf(context).pushNamed<T>(name, args));
 }
 
-/** The new page takes the place of the one that the element is on. */
+/** Opens a page in place of the one that `context` belongs to. */
 export function replacePage(context: Context, name: string, args?: Dictionary): Promise<unknown> {
   const isOther = (below: Route) => below !== routeOf(context);
   return orTell(context, navigatorOf(context).pushNamedAndRemoveUntil(name, isOther, args));
 }
 
-/** Never fails: the customer is told when a page can't be opened. */
+/** Never rejects: if the page can't be opened, the customer is told. */
 export async function orTell<T>(context: Context, opening: Promise<T>): Promise<T | undefined> {
   try {
     return await opening;
@@ -40,7 +40,7 @@ export async function orTell<T>(context: Context, opening: Promise<T>): Promise<
   }
 }
 
-/** Closes all pages whose names begin so, also those that are covered. */
+/** Closes all pages whose names begin like this, even if they are covered. */
 export function closePages(beginning: string): void {
   for (const route of Injector.get(NavigatorKey).currentState.routes) {
     if (route.settings.name?.startsWith(beginning)) route.close();
@@ -48,8 +48,8 @@ export function closePages(beginning: string): void {
 }
 
 /**
- * Where the page was opened more than once, the others go, with their dialogs: what is begun on this one would be done
- * once more there, or undone.
+ * If the page is open more than once, closes the other copies and their dialogs. Otherwise the customer could repeat or
+ * undo there what they start here.
  */
 export function closeCopies(context: Context): void {
   const own = routeOf(context);

@@ -1,4 +1,4 @@
-// What the pages share on which the customer agrees to an operation on the wallet itself, and has it done.
+// The base of pages on which the customer agrees to an operation, such as closing the wallet, and starts it.
 import { finalize, type Observable } from 'rxjs';
 import { NativeService } from '~/morvel_core/native_service';
 import type { OnSending } from '~/morvel_core/waiting/ask_again';
@@ -16,19 +16,22 @@ import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { carryOut, type Work } from './carry_out';
 
-/** Back to the bank's own screens. */
+/** Returns to the bank's own screens. */
 export const leaveToHost = () => Injector.get(NativeService).popToNative();
 
 export abstract class OperationPage extends BLoC(FormErrors(ElementsRef(Page))) {
   readonly consent = new FormControl(false);
   readonly busy = new FormControl(false);
 
-  /** The operation is done when this gives a value. */
+  /** Runs the operation, which has succeeded when this emits. */
   abstract run(wallet: WalletState, onSending: OnSending): Observable<unknown>;
   abstract showResult(): void;
-  /** Unless this setting is true, a success leads straight back to the host. */
+  /**
+   * The setting that says whether to show the result of a success. If it is off, the customer returns to the host at
+   * once. Without a setting the result is always shown.
+   */
   abstract readonly successSetting: Flag | undefined;
-  /** What `run` has the bank do; nothing when it only leads on. */
+  /** What `run` starts at the bank. Undefined if it only opens other pages. */
   abstract readonly undertaking: Undertaking | undefined;
 
   override didChangeDependencies(): void {
@@ -36,7 +39,10 @@ export abstract class OperationPage extends BLoC(FormErrors(ElementsRef(Page))) 
     remind(this.undertaking?.changes);
   }
 
-  /** Nothing while the same thing is being changed already, or may have been in a way that would cost twice. */
+  /**
+   * The action of the accept button. Undefined while the same thing is already being changed, or if it may have been
+   * changed and a second attempt could make the customer pay twice.
+   */
   get accept(): (() => void) | undefined {
     const { changes } = this.undertaking ?? {};
     return changes && !this.busy.value && underWay(changes) ? undefined : this.start;

@@ -1,4 +1,4 @@
-// The inputs that payments share, each with its label and errors. Their texts are the payment's.
+// The inputs that several payments use, each with its label and errors. The texts are those of the payment.
 import type { ComponentChildren } from 'preact';
 import { CbrpmProductSelect } from '~/morvel_controls/ui_product_select/cbrpm_product_select';
 import type { CbrPm } from '~/morvel_core/product/cbr_pm';
@@ -13,9 +13,9 @@ import { State } from '~/toolkit/state';
 
 type WalletBlockProps = {
   wallet: CbrPm | undefined;
-  /** The form's field whose errors stand below the wallet. */
+  /** The form field whose errors are shown below the wallet. */
   name: string;
-  /** The key of the label's text, if that isn't the name. */
+  /** The text key of the label. Defaults to `name`. */
   label?: string;
 };
 
@@ -62,11 +62,11 @@ export class AmountBlock extends L10n(State<AmountBlockProps>) {
 
 type PurposeBlockProps = {
   control: FormControl<string>;
-  /** The look of its input, where a theme has one of that name. */
+  /** The theme variant of the input. */
   variant?: string;
   maxLength?: number;
   readOnly?: boolean;
-  /** Unless it is false, the customer reads how many characters are left. */
+  /** Whether to show how many characters are left. It does by default. */
   hint?: boolean;
 };
 

@@ -4,7 +4,7 @@ import { FormControl } from '~/ravel_app/forms/form_control';
 import { mount } from '~standin/driver/mount';
 import { TabPageFrame } from './tab_page_frame';
 
-test('the tabs and the pages under them follow each other', async () => {
+test('selecting a tab scrolls to its page, and scrolling to a page selects its tab', async () => {
   const control = new FormControl<unknown>('action');
   const tabs = [
     { text: 'О платеже', value: 'details' },
@@ -17,7 +17,7 @@ test('the tabs and the pages under them follow each other', async () => {
   expect([control.value, left('Сумма')]).toEqual(['details', 0]);
   await userEvent.click(page.getByText('Действия'));
   await expect.poll(() => left('Возврат')).toBe(0);
-  // As a finger would.
+  // Scrolls back to the first page, as a swipe does.
   root.querySelector('p')?.parentElement?.parentElement?.scrollTo({ left: 0, behavior: 'smooth' });
   await expect.poll(() => control.value).toBe('details');
   await expect.poll(() => page.getByRole('tab', { selected: true }).element().textContent).toBe('О платеже');

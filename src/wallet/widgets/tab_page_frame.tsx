@@ -1,4 +1,4 @@
-// Pages side by side under a bar of tabs; a swipe leads from one to the next.
+// Pages under a bar of tabs. The customer changes between them with a tap or a swipe.
 import { type ComponentChildren, createRef } from 'preact';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { type GTab, UiTabs } from '~/ravel_app/controls/ui_tabs/ui_tabs';
@@ -8,10 +8,10 @@ import { State } from '~/toolkit/state';
 import css from './tab_page_frame.module.css';
 
 type Props = {
-  /** Holds the value of the tab whose page is shown; it starts with the first. */
+  /** The value of the selected tab. At the start it is set to that of the first tab. */
   control: FormControl<unknown>;
   tabs: readonly GTab[];
-  /** In the order of the tabs. */
+  /** One page for each tab, in the same order. */
   pages: readonly ComponentChildren[];
 };
 
@@ -45,7 +45,7 @@ export class TabPageFrame extends UnSubscriber(State<Props>) {
     );
   }
 
-  /** The page that most is seen of. */
+  /** The index of the page that takes up most of the screen. */
   private get shown(): number {
     const row = this.row.current;
     return row ? Math.round(row.scrollLeft / row.clientWidth) : 0;

@@ -1,4 +1,4 @@
-// The header over the items of one day in a list.
+// The header above the items of one day in a list.
 import type { ComponentChildren } from 'preact';
 import { isSameDate, toDateText } from '~/morvel_core/utils/date_text';
 import { L10n } from '~/ravel_app/localization/l10n';
@@ -9,9 +9,9 @@ import { WalletTimeListHeaderTheme } from './wallet_time_list_header_theme';
 
 type Props = ThemeKey & {
   date: Date;
-  /** Comes before every theme's. */
+  /** Overrides the padding of all themes. */
   padding?: string;
-  /** What this list wants otherwise. Settings for "mobile" are laid over it. */
+  /** Settings for this list only. The theme's settings for "mobile" override them. */
   theme?: WalletTimeListHeaderTheme;
 };
 

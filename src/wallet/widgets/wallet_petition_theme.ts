@@ -1,29 +1,32 @@
-// What the bank can change in the look of documents and of the pages that manage the wallet.
+// Theme of documents and of the pages on which the customer manages the wallet.
 import type { CSSProperties } from 'preact';
 import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const WalletPetitionTheme = defineTheme('WalletPetitionTheme', {
-  /** Between the buttons of warnings; that of all buttons when unset. */
+  /** Space between the buttons of documents and warnings. Defaults to the general space between buttons. */
   buttonsSpacing: px<number>(),
-  /** For the button that picks a payee from the phone's contacts. */
+  /** The color of the button that picks a payee from the phone's contacts. */
   personIconColor: cssValue<string>(),
-  /** Within the choice of a day of the month. */
+  /** Padding of the field in which the customer selects a day of the month. */
   uiSelectPadding: cssValue<string>(),
-  /** For the titles in sheets and on warnings. */
+  /** Style of the titles in sheets and warnings. */
   titleStyle: data<CSSProperties>(),
-  /** A layout of the application for the dialogs that prove a phone number or an address. */
+  /** The name of the layout for the dialogs that confirm a phone number or an e-mail address. */
   dialogLayoutCode: data<string>(),
-  /** A merchant finds the return of a payment on a tab of its own, not under the payment's details. */
+  /**
+   * Whether merchants find the refund of a payment on a separate tab. Otherwise it is a button below the payment's
+   * details.
+   */
   wrapHistoryViewInTabs: data<boolean>(),
-  // The page on which customers change their phones and addresses.
+  // The settings below are for the page on which customers change their phone numbers and e-mail addresses.
   textStyle: data<CSSProperties>(),
   regDataIconColor: cssValue<string>(),
-  /** Icons by name, for pages of the application's own; the wallet's take what `registerIcons` has. */
+  /** Icons by name, for the application's own pages. The wallet's pages use the icons from `registerIcons`. */
   regDataIcons: data<Readonly<Record<string, string | null>>>(),
   regDataAddRowIconDecoration: data<CSSProperties>(),
   regDataAddRowIconHeight: px(24),
   regDataAddRowIconWidth: px(24),
-  /** Whether a plus stands before the texts that add something. */
+  /** Whether there is a plus icon before the texts that add something. */
   regDataAddRowShowIcon: data(true),
   regDataAddRowAlignment: cssValue<'left' | 'center' | 'right'>('left'),
   regDataDeleteTextColor: cssValue<string>(),

@@ -1,4 +1,4 @@
-// How the headers over the days of a list look.
+// Theme of the headers above the days of a list.
 import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const WalletTimeListHeaderTheme = defineTheme('WalletTimeListHeaderTheme', {
@@ -6,7 +6,7 @@ export const WalletTimeListHeaderTheme = defineTheme('WalletTimeListHeaderTheme'
   fontSize: px(14),
   color: cssValue('var(--app-icon-grey-color)'),
   padding: cssValue('10px 5px'),
-  /** Says "Сегодня" in place of today's date. */
+  /** Shows "Сегодня" instead of today's date. */
   showToday: data(false),
   upperCase: data(false),
 });

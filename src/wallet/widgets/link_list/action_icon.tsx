@@ -1,4 +1,4 @@
-// An icon in the box that the lists on the wallet's pages have for it.
+// An icon in a box, as the lists on the wallet's pages show it.
 import type { ComponentChildren } from 'preact';
 import { Icon } from '~/ravel_app/icons/icon';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';

@@ -1,9 +1,9 @@
-// The look of the wallet's page and of the lists in its tabs.
+// Theme of the wallet's page and of the lists on its tabs.
 import type { CSSProperties } from 'preact';
 import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const CbrPmDetailsTheme = defineTheme('CbrPmDetailsTheme', {
-  /** The box around the icon of a row. */
+  /** Style of the box around a row's icon. */
   actionIconDecoration: data<CSSProperties>({
     background: 'var(--app-card-color)',
     borderRadius: '8px',
@@ -13,41 +13,44 @@ export const CbrPmDetailsTheme = defineTheme('CbrPmDetailsTheme', {
   actionIconHeight: px(34),
   actionIconWidth: px(34),
   actionIconColor: cssValue('var(--app-primary-color)'),
-  /** For the icons on the page of payments to the budget. */
+  /** The color of the icons on the page of payments to the state. */
   actionHintIconColor: cssValue('var(--app-primary-color)'),
   linkRowPadding: cssValue('0 0 15px 10px'),
   linkRowTextStyle: data<CSSProperties>(),
   titleTextStyle: data<CSSProperties>({ fontWeight: 700 }),
-  /** The second line of an auto-payment. */
+  /** Style of the second line of an auto-payment in the list. */
   hintTextStyle: data<CSSProperties>(),
-  /** The kinds of the customer's consents. */
+  /** Style of the headings above the customer's consents. */
   clientAuthTextStyle: data<CSSProperties>(),
   clientAuthIconColor: cssValue('var(--app-primary-color)'),
-  /** The line below the actions. */
+  /** The color of the line below the actions. */
   dividerColor: cssValue('#e6e7ea'),
-  /** Between the title of the information block and its rows, and between the actions of an auto-payment. */
+  /** Space between the rows of the information block, and between the actions of an auto-payment. */
   infoSpacing: px(0),
   customScrollPadding: cssValue('0'),
-  /** Behind the wallet's card. */
+  /** The background behind the wallet's card. */
   detailBgColor: cssValue('transparent'),
-  /** The block with the tabs. */
+  /** Space around and inside the block with the tabs. */
   substrateMargin: cssValue('0 10px'),
   substratePadding: cssValue('22px 10px 0'),
   detailBlockShadow: cssValue<string>(),
-  /** Whether the block is closed by an edge of its own. */
+  /** Whether the block with the tabs has a lower edge. Otherwise it reaches down to the end of the page. */
   substrateShowBottom: data(true),
-  /** The choice of a new auto-payment stands on a card. */
+  /** Whether the choice of a new auto-payment is shown on a card. */
   autoPayUseSubstrate: data(true),
-  /** What can be done about an auto-payment scrolls with its rows; else it stays below them. */
+  /** Whether the actions of an auto-payment scroll with its rows. Otherwise they stay below the rows. */
   autoPayWithScroll: data(true),
-  /** "nearTitle" says in words under the title that an operation is done, in place of the mark beside the amount. */
+  /**
+   * Where the history shows that an operation is done: "nearAmount" shows an icon beside the amount, "nearTitle" a text
+   * below the title.
+   */
   historyStatusPosition: data<'nearAmount' | 'nearTitle'>('nearAmount'),
-  /** Days in words, or as "05.03.2026". */
+  /** How the history shows a day: "standard" in words, "dateToText" as "05.03.2026". */
   operationHeaderFormat: data<'standard' | 'dateToText'>('standard'),
   operationHeaderStyle: data<CSSProperties>(),
   historyOperationTypeStyle: data<CSSProperties>(),
   historyPurposeStyle: data<CSSProperties>(),
-  /** The page of an operations' archive. "detailed" also tells how much money came in and went out. */
+  /** What the page of an operations archive shows. "detailed" also shows how much money came in and went out. */
   archiveInfoFormat: data<'standard' | 'detailed'>('standard'),
   archivePadding: cssValue('0'),
   archiveUseSubstrate: data(true),

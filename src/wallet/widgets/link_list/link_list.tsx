@@ -1,4 +1,4 @@
-// A list of rows that lead to other pages, each with its icon.
+// A list of links to other pages, each with an icon.
 import type { ComponentChildren } from 'preact';
 import { timer } from 'rxjs';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
@@ -14,33 +14,33 @@ import css from './link_list.module.css';
 
 export type LinkRowItem = {
   readonly icon?: string;
-  /** In place of the icon. */
+  /** Shown instead of the icon. */
   readonly image?: ComponentChildren;
   readonly title: string;
-  /** The page that a tap opens. */
+  /** The name of the page that a tap opens. */
   readonly route?: string;
-  /** What the page is opened with. */
+  /** The arguments for that page. */
   readonly args?: Dictionary;
-  /** The page takes the place of the one with the list. */
+  /** Whether that page replaces the one with the list. */
   readonly replaces?: boolean;
-  /** What a tap does in place of opening a page. */
+  /** Called on a tap, instead of opening the page `route`. */
   open?(): Promise<unknown>;
 };
 
 type Props = {
   links: readonly LinkRowItem[];
-  /** The rows stand as far apart as the theme's `infoSpacing` says, and have no padding. */
+  /** Separates the rows by the theme's `infoSpacing`, without any padding. */
   isSpaced?: boolean;
 };
 
-/** Leaves out the links to pages that the application doesn't have: settings can name any. */
+/** Leaves out links to pages that the application doesn't have, because settings can name any page. */
 export class LinkList extends UnSubscriber(State<Props>) {
   override initState(): void {
     super.initState();
     const bring = () => {
       for (const { route = '' } of this.props.links) Injector.find(NavigatorKey)?.root.current?.bringAhead(route);
     };
-    // While the customer reads the list.
+    // Loads the code of the linked pages while the customer is reading the list.
     this.subscriptions.add(timer(1000).subscribe(() => requestIdleCallback(bring)));
   }
 

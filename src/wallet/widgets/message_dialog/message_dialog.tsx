@@ -1,4 +1,4 @@
-// A dialog that tells the customer one thing.
+// A dialog with a message and one button.
 import { DialogLayoutTheme } from '~/morvel_widgets/layout/dialog_layout_theme';
 import { dialogRoute } from '~/morvel_widgets/layout/dialog_route';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
@@ -10,7 +10,10 @@ import css from './message_dialog.module.css';
 
 const themes = [DialogLayoutTheme.with({ borderRadius: 10 })];
 
-/** Settles when the customer has closed it, in whatever way. `isError`: what the customer wanted has come to an end. */
+/**
+ * Resolves when the customer has closed the dialog, in whatever way. `isError` makes the message bold, for an operation
+ * that has failed.
+ */
 export async function showMessage(
   page: Context,
   message: string,

@@ -10,22 +10,22 @@ import css from './otp_confirm.module.css';
 import { OtpConfirmEmail } from './otp_confirm_email';
 import { OtpConfirmSms } from './otp_confirm_sms';
 
-/** The id of the confirmation, by which the bank knows it. */
+/** `guid` is the id by which the bank knows this confirmation. */
 type OtpResult = { success: true; guid: string } | { success: false };
 
 export type OtpProps = {
-  /** The number or the address. */
+  /** The phone number or the e-mail address. */
   contact: string;
   close(result?: OtpResult): void;
 };
 
-/** Each has a flag among its route's arguments, which tells it from other dialogs. */
+/** The arguments of a dialog's route contain its `flag`, so that other code can recognize the dialog. */
 const dialogs = {
   phone: { Dialog: OtpConfirmSms, flag: 'isOtpConfirmSmsDialog' },
   email: { Dialog: OtpConfirmEmail, flag: 'isOtpConfirmEmailDialog' },
 } satisfies Record<string, { Dialog: ComponentType<OtpProps>; flag: string }>;
 
-/** Ends with nothing when the customer leaves the dialog. The texts are those of the opener's page. */
+/** Resolves with undefined if the customer leaves the dialog. The dialog uses the texts of the opener's page. */
 export function confirmContact(
   opener: Context,
   type: keyof typeof dialogs,

@@ -1,4 +1,4 @@
-// Proves an e-mail address: the customer follows the link in a letter to it, while the dialog waits.
+// Confirms an e-mail address. The dialog waits until the customer has followed the link that was sent to it.
 import type { ComponentChildren } from 'preact';
 import { StandardProgress } from '~/morvel_core/progress/standard_progress';
 import css from '~/morvel_widgets/confirm_doc/confirm_doc.module.css';
@@ -17,7 +17,7 @@ import type { OtpProps } from './otp_confirm';
 
 export class OtpConfirmEmail extends UnSubscriber(L10n(OnInitPage(State<OtpProps>))) {
   private isSent = false;
-  /** Why the address isn't confirmed, once that is final. */
+  /** Why the address wasn't confirmed. Empty until the bank has decided. */
   private reasons: readonly string[] = [];
 
   onInitPage(): void {

@@ -1,4 +1,4 @@
-// The row above a list by which the customer finds items: a text, and a calendar for the first and last day.
+// The row above a list in which the customer enters a search text and chooses the first and last day.
 import type { ComponentChildren } from 'preact';
 import { debounceTime, filter, map, merge } from 'rxjs';
 import { UiDateRange } from '~/morvel_controls/ui_date_range/ui_date_range';
@@ -11,7 +11,7 @@ import { State } from '~/toolkit/state';
 import { firstDay } from '~/wallet/core/history/first_day';
 import css from './paged_list.module.css';
 
-/** Whole days, both included. */
+/** Whole days, including the first and the last. */
 export type Period = { readonly start: Date; readonly end: Date };
 
 export class FilterModel {
@@ -19,7 +19,10 @@ export class FilterModel {
   readonly startDate = new FormControl<Date>();
   readonly endDate = new FormControl<Date>();
 
-  /** What the customer chooses. The calendar sets one date after the other: this tells of both together. */
+  /**
+   * Emits when the customer chooses a period. The calendar sets one date after the other, so this waits until both are
+   * set.
+   */
   readonly periodChanges = merge(this.startDate.valueChanges, this.endDate.valueChanges).pipe(
     debounceTime(100),
     map(() => this.period),
@@ -31,7 +34,7 @@ export class FilterModel {
     return start && end && { start, end };
   }
 
-  /** Shows the period in the calendar and tells nobody. */
+  /** Sets the period in the calendar, but `periodChanges` doesn't emit. */
   setPeriod(period: Period | undefined): void {
     this.startDate.setValue(period?.start, { emitEvent: false });
     this.endDate.setValue(period?.end, { emitEvent: false });
@@ -41,19 +44,19 @@ export class FilterModel {
 type Props = {
   model: FilterModel;
   withDates?: boolean;
-  /** The customer's own choice, by which the list lacks other days. */
+  /** The period that the customer has chosen. The list shows no other days. */
   period: Period | undefined;
-  /** Gives them back: the calendar can only choose others. */
+  /** Called to show all days again. In the calendar the customer can only choose other days. */
   onReset(): void;
 };
 
-/** Two rows of the grid around it, the second only where a period is chosen. */
+/** Fills a row of the surrounding grid, and a second one while a period is chosen. */
 export class FilterRow extends L10n(State<Props>) {
   private readonly minDate = new FormControl(firstDay());
 
   build(): ComponentChildren {
     const { model, withDates = true, period, onReset } = this.props;
-    // A new day can have begun since the last time.
+    // Created at each draw, because a new day may have begun.
     const today = new FormControl(new Date());
     return (
       <>

@@ -1,4 +1,4 @@
-// What the warning sheets say, and what they answer to those who open them.
+// The text of a warning sheet, and the value that it returns when it closes.
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { FormError } from '~/ravel_app/forms/form_error';
@@ -15,7 +15,7 @@ test.each([
   [{ formError: failure, allowMessage: true }, 'Внимание!Сервис <b>недоступен</b>Назад'],
   [{ formError: failure }, 'Внимание!Назад'],
   [{ formError: new FormError({ code: 'nginx', message: '502' }), allowMessage: true }, /^Внимание!Произошла ошибка/],
-])('opened with %o', async (args, text) => {
+])('opened with %o, shows the text for it and returns true only after a tap on the button', async (args, text) => {
   const { root, navigator } = await startPages({ warning: <RedirectWarningDialog textKey="warning_dialog" /> }, [
     'page',
   ]);

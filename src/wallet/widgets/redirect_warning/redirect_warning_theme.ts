@@ -1,4 +1,4 @@
-// How the warning sheets look.
+// Theme of the warning sheets.
 import { cssValue, defineTheme, px } from '~/ravel_app/themes/define_theme';
 
 export const RedirectWarningTheme = defineTheme('RedirectWarningTheme', {

@@ -1,4 +1,4 @@
-// Texts of the warning sheets, each with a title, a button and most with a description. Errors find theirs by code.
+// Texts of the warning sheets. If a sheet shows an error, the error's code is the key.
 export const warningTexts = {
   page: 'redirect_warnings',
   wallet_web_not_available: {

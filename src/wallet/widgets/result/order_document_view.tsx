@@ -1,4 +1,5 @@
-// What the customer sees once a statement is ordered: that it is being made, and the ways on.
+// Tells the customer that the statement they have ordered is being prepared. They can order another one or close the
+// page.
 import type { ComponentChildren } from 'preact';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
@@ -12,7 +13,7 @@ import { ButtonSpacing } from '~/wallet/widgets/button_spacing';
 import { PetitionViewTheme } from './petition_view_theme';
 import { ResultHeader } from './result_header';
 
-/** Reads the page's texts "successText", "orderNew" and "doneButton". */
+/** Uses the page's texts "successText", "orderNew" and "doneButton". */
 export class OrderDocumentView extends L10n(State) {
   build(): ComponentChildren {
     const { doneButtonColor: textColor, doneButtonBorderColor: borderColor } = CascadeTheme.of(this, PetitionViewTheme);

@@ -1,4 +1,4 @@
-// The view after an operation: its details, and where its button leaves the customer.
+// The result of an operation: its details, and where its button leads.
 import { EMPTY, of, throwError } from 'rxjs';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -27,7 +27,7 @@ beforeEach(() => {
   });
 });
 
-test('the button leads to the wallet in place of the whole document, and back does not lead to it twice', async () => {
+test('the button closes the document’s pages and leads to the wallet’s page, which is open only once', async () => {
   const view = 'petition/wallet_sell/view/5';
   const pages = {
     [view]: <PetitionView nextRoute="cbr_pm/details/7" id="5" code="wallet_sell" specificBody="Сумма" />,
@@ -43,7 +43,7 @@ test.each([
   ['comes', of({ fields: { amount: 1500, purpose: 'Подарок', payeeName: null } }), 'Сумма1 500.00 ₽НазначениеПодарок'],
   ['fails', throwError(() => new Error('no connection')), ''],
   ['ends without a reply', EMPTY, ''],
-])('the request for the details %s: nothing keeps the customer from going on', async (_case, reply, shown) => {
+])('hides the spinner and shows the result when the request for the details %s', async (_case, reply, shown) => {
   petitionInfo.mockReturnValue(reply);
   const view = <PetitionView nextRoute="cbr_pm/details/7" id="5" code="wallet_sell" />;
   const { root, names } = await startPages({ view }, ['view'], texts);

@@ -1,4 +1,4 @@
-// What the customer sees of an operation that is done: that it is, its details, and the way on.
+// The result of an operation, with its details and a button that leads to the next page.
 import type { ComponentChildren } from 'preact';
 import { finalize } from 'rxjs';
 import { clearPetitionRouters } from '~/morvel_core/petitions/clear_petition_routers';
@@ -28,29 +28,32 @@ import css from './result.module.css';
 import { type Outcome, ResultHeader } from './result_header';
 
 type Props = {
-  /** Where the button leads. */
+  /** The name of the page that the button opens. */
   nextRoute: string;
-  /** How the names of the operation's own pages begin; they close. Those of a document when unset. */
+  /**
+   * How the names of the operation's pages begin, such as "cbr_pm/". The button closes these pages. Defaults to the
+   * pages of a document.
+   */
   flow?: string;
-  /** The document's id and type; without both there are no fields to show. */
+  /** The document's id and type. Its fields are only shown if both are set. */
   id?: string;
   code?: string;
-  /** The page's text "view.successText" when unset. */
+  /** Defaults to the page's text "view.successText". */
   titleText?: string;
-  /** How far the operation is, when it isn't done. */
+  /** The icon and color of the result. Defaults to a success. */
   outcome?: Outcome;
-  /** The page's text "btnNextRoute" when unset. */
+  /** Defaults to the page's text "btnNextRoute". */
   buttonText?: string;
-  /** Stands under the title. */
+  /** Shown below the title. */
   note?: ComponentChildren;
   hasFieldsDetails?: boolean;
-  /** The page's own details, in place of the document's fields. */
+  /** Details to show instead of the document's fields. */
   specificBody?: ComponentChildren;
-  /** What the button does in place of leading on. */
+  /** Called when the button is tapped, instead of opening `nextRoute`. */
   specificButtonCallback?(): void;
 };
 
-/** The look of the document's fields. The details that a page brings look as everywhere. */
+/** Style of the document's fields. It doesn't apply to `specificBody`. */
 const fieldThemes = [
   ViewTheme.with({
     padding: '0',
@@ -65,11 +68,14 @@ const fieldThemes = [
 
 export class PetitionView extends UnSubscriber(OnInitPage(RouterInfo(L10n(State<Props>)))) {
   private readonly expanded = new FormControl(false);
-  /** Follows `expanded` once the block has come to rest. */
+  /** Takes over the value of `expanded` at the end of the animation. The header's text changes only then. */
   private readonly animate = new FormControl(false);
   private fields: Dictionary = {};
 
-  /** Loads the fields if they are to be shown. The operation is done also when that fails. */
+  /**
+   * Loads the document's fields if they are to be shown. A failure is only logged, because the operation itself is
+   * done.
+   */
   onInitPage(): void {
     const { id, code, specificBody, hasFieldsDetails = true } = this.props;
     if (!id || !code || specificBody || !hasFieldsDetails) return;
@@ -146,7 +152,10 @@ export class PetitionView extends UnSubscriber(OnInitPage(RouterInfo(L10n(State<
       />
     );
 
-  /** The page stays until the next one is there. An older one of that name goes: back shall not lead to it again. */
+  /**
+   * Opens the next page, and closes the operation's pages only when it is there. If the page below them has the name of
+   * the next one, it closes too. Otherwise a back request would lead to it again.
+   */
   private readonly goOn = (): void => {
     const { nextRoute, flow } = this.props;
     const isOther = clearPetitionRouters(flow);

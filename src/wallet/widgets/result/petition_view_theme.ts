@@ -1,20 +1,20 @@
-// How the view of a finished operation looks.
+// Theme of the result of an operation.
 import type { CollapseExpansionTheme } from '~/ravel_app/controls/collapse/collapse_expansion_theme';
 import { cssValue, data, defineTheme } from '~/ravel_app/themes/define_theme';
 
 export const PetitionViewTheme = defineTheme('PetitionViewTheme', {
-  /** Around the card with the details. */
+  /** Space around the card with the details. */
   detailsMargin: cssValue('0 10px'),
   detailsPadding: cssValue('0 10px'),
   collapseTitleTheme: data<CollapseExpansionTheme>(),
   collapseTitlePadding: data<string>(),
-  /** For the details that a page brings itself. */
+  /** Horizontal alignment of the details. */
   detailsCrossAxisAlignment: cssValue('start'),
   successTextFontFamily: cssValue(),
   nextButtonWidth: data('80%'),
-  /** The button that leads back from an ordered document. */
+  /** Colors of the button that closes the page after a statement was ordered. */
   doneButtonColor: data<string>(),
   doneButtonBorderColor: data<string>(),
-  /** False keeps the button below what scrolls; else it scrolls too. */
+  /** Whether the button scrolls with the rest. Otherwise it stays below. */
   useSubstrate: data(true),
 });

@@ -1,19 +1,19 @@
-// The picture and the words at the top of a view that tells how something has ended.
+// The icon and title at the top of a page that shows a result.
 import { Icon } from '~/ravel_app/icons/icon';
 import css from './result.module.css';
 
 type Props = Outcome & {
   icon: string;
   title?: string;
-  /** In pixels; when unset, as the page's theme says. */
+  /** In pixels. Defaults to the size in the page's theme. */
   titleSize?: number;
 };
 
 export type Outcome = {
-  /** Says by its icon how far the matter is. */
+  /** The name of the small icon that shows the result, such as "success" or "wait". */
   badge: string;
   hasFailed?: boolean;
-  /** Nothing good can be said yet, and nothing bad. */
+  /** Whether the result isn't known yet. */
   isOpen?: boolean;
 };
 
@@ -35,7 +35,7 @@ export function ResultHeader({ icon, badge, title, titleSize, hasFailed, isOpen 
   );
 }
 
-/** For a page that waits under the ring of `Progress`: the title stands below that. */
+/** For a page that waits under the spinner of `Progress`. The title is below the spinner. */
 export const WaitingHeader = ({ title }: { title: string }) => (
   <div class={css.waiting}>
     <ResultHeader icon="digital_ruble" badge="wait" title={title} />

@@ -1,4 +1,4 @@
-// How an operation on the wallet itself, or with a registry, has ended.
+// The result of an operation on the wallet itself or on a registry.
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { leaveToHost } from '~/wallet/widgets/operation_page';
@@ -7,7 +7,7 @@ import { ResultHeader } from './result_header';
 type Props = {
   text: string;
   hasFailed?: boolean;
-  /** Where "Готово" leads: back to the bank's own screens, unless given. */
+  /** Called when the customer taps "Готово". By default they return to the bank's own screens. */
   onDone?(): void;
 };
 

@@ -1,4 +1,4 @@
-// A part of a document under a title that opens and closes it.
+// A part of a document that opens and closes with a tap on its title.
 import type { ComponentChildren } from 'preact';
 import { CollapsedBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import type { CollapseExpansionTheme } from '~/ravel_app/controls/collapse/collapse_expansion_theme';
@@ -8,12 +8,12 @@ import { Icon } from '~/ravel_app/icons/icon';
 import { State } from '~/toolkit/state';
 
 type Props = {
-  /** Without one the head opens and closes the block. */
+  /** Without a title, a tap on `head` opens and closes the block. */
   title?: string;
   titleTheme?: CollapseExpansionTheme;
-  /** Open while it is true; a page that opens the block itself brings its own. */
+  /** Whether the block is open. Pass a control if the page opens the block itself. */
   control?: FormControl<boolean>;
-  /** Stays in sight. */
+  /** Shown even while the block is closed. */
   head?: ComponentChildren;
   children: ComponentChildren;
 };

@@ -1,4 +1,4 @@
-// What the two looks of the wallet's card have in common: the wallet, its refresh, its state and its account number.
+// What both versions of the wallet's card have in common: the refresh, the wallet's state and its account number.
 import type { ComponentChildren } from 'preact';
 import { CbrPm } from '~/morvel_core/product/cbr_pm';
 import type { ProductState } from '~/morvel_core/product/product';
@@ -28,7 +28,7 @@ const states = new Map<ProductState | undefined, string>([
 
 export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class CbrPmCardMixin extends UnSubscriber(OnInitPage(ChildL10n(L10n(Base)))) {
-    /** An empty wallet until the products are there. */
+    /** An empty wallet until the products are loaded. */
     #wallet = new CbrPm({ actualDateTime: '' });
     #shorten = true;
 
@@ -52,17 +52,17 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
       );
     }
 
-    /** The customer has a wallet, which comes with the products. */
+    /** Whether the customer has a wallet that isn't loaded yet. */
     get isOnItsWay(): boolean {
       return !findWallet() && Injector.get(WalletState).identity.getWalledId() !== undefined;
     }
 
-    /** Part of the balance can't be spent. */
+    /** Whether part of the balance can't be spent. */
     get isPartlyBlocked(): boolean {
       return this.cbrPm.availableBalance !== this.cbrPm.balance;
     }
 
-    /** What keeps the wallet from being used; nothing for a wallet in order. */
+    /** Says why the wallet can't be used. Undefined if it can. */
     stateText(): string | undefined {
       const { state, certificate } = this.cbrPm;
       const isOpen = state === 'open' || state === 'ready';
@@ -70,7 +70,7 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
       return state === 'ready' ? undefined : this.l10n('cbr_pm_details.openIssued');
     }
 
-    /** What stands beside the balance. The icon given leads to the wallet's restrictions. */
+    /** The buttons beside the balance. `icon` is for the button that opens the wallet's restrictions. */
     balanceActions(iconSize: number, icon: 'information' | 'hint'): ComponentChildren {
       const { loaded, hasBlockage } = this.cbrPm;
       return (
@@ -88,7 +88,7 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
       );
     }
 
-    /** The account's number, of which the end is shown until it is tapped, and its copying. */
+    /** The account number and a button that copies it. Until the customer taps the number, only its end is shown. */
     account(iconSize: number, mask: string): ComponentChildren {
       const { account } = this.cbrPm;
       if (!account) return null;

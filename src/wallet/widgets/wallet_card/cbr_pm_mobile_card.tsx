@@ -1,4 +1,4 @@
-// The wallet as a coloured card: the balance, and what is known of it.
+// The wallet as a colored card, with its balance, its account number and its state.
 import type { ComponentChildren } from 'preact';
 import { UiAmount } from '~/ravel_app/controls/ui_amount/ui_amount';
 import { Icon } from '~/ravel_app/icons/icon';
