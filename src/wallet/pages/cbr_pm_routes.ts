@@ -1,4 +1,4 @@
-// The wallet's own pages, under "cbr_pm/".
+// Routes of the wallet's own pages, under "cbr_pm/".
 import { h } from 'preact';
 import { isOn } from '~/ravel_app/config/config';
 import type { PageRouter } from '~/ravel_app/router/page_router';
@@ -48,7 +48,7 @@ const detailsCard = async () => {
 
 export const cbrPmRoutes: readonly PageRouter[] = [
   { path: 'adaptive_card', loader: page(adaptiveCard) },
-  // Opened by the host while its own screens are in front.
+  // The host opens this page when the key's password is needed while the module isn't on the screen.
   { path: 'request_password', data: { fromNative: true }, ...passwordRequest },
   { path: 'internal_user/auth', layout: dialog, ...passwordRequest },
   {

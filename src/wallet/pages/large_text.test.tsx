@@ -1,4 +1,4 @@
-// Large text on a small phone: what a payment hangs on is seen whole.
+// With large text on a small phone, nothing that matters for a payment may be cut off.
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { cdp, page } from 'vitest/browser';
 import { touch } from '~standin/driver/finger';
@@ -9,7 +9,7 @@ const screen = { width: 0, height: 0, deviceScaleFactor: 0 };
 
 beforeEach(async () => {
   await page.viewport(320, 568);
-  // Only phones let the system set the size of texts.
+  // The browser applies `text-size-adjust` only on phones.
   await cdp().send('Emulation.setDeviceMetricsOverride', { ...screen, mobile: true });
   document.documentElement.style.setProperty('text-size-adjust', '200%');
 });
@@ -20,7 +20,7 @@ afterEach(async () => {
   await page.viewport(390, 844);
 });
 
-/** Whether the text stands in one line, within all that could cut it off. */
+/** Whether the text is on one line and no element around it cuts it off. */
 function isWhole(text: string): boolean {
   const element = page.getByText(text).last().element();
   const words = document.createRange();
@@ -35,7 +35,7 @@ function isWhole(text: string): boolean {
   return Math.max(...parts.map(({ top }) => top)) < Math.min(...parts.map(({ bottom }) => bottom));
 }
 
-test('amounts, the last digits of accounts and periods are whole', async () => {
+test('doesn’t cut off amounts, the last digits of accounts, or periods', async () => {
   const { open, sees } = await startModule({ owner: { ...person, password: undefined } });
   await open(`cbr_pm/details/${person.walletId}`);
   await touch(page.getByRole('tab', { name: 'Автопереводы' }));
@@ -54,7 +54,7 @@ test('amounts, the last digits of accounts and periods are whole', async () => {
   expect(period.scrollHeight).toBeLessThanOrEqual(period.clientHeight);
 });
 
-test('who confirms a payment sees how much it is', async () => {
+test('shows the whole amount above the button that confirms the payment', async () => {
   const { open, fill, tap, sees } = await startModule({ owner: { ...person, password: undefined } });
   await open('petition/wallet_by_phone_transfer');
   await fill({ 'Получатель средств': '+79004004004', Сумма: '10' });

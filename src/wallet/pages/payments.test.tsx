@@ -1,4 +1,4 @@
-// Every kind of payment, as its row of the table has it. A text that is missing on the way fails the test.
+// Opens the pages of every kind of payment in the table `payments`. The test fails if a page lacks a text.
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { petitionTypes } from '~standin/bank/petition_types';
@@ -8,7 +8,7 @@ import { startModule } from '~standin/driver/module';
 import { company, person } from '~standin/sdk/seed';
 import { payments } from './payments';
 
-/** Without a merchant's code there is nothing to pay; other forms don't look at it. */
+/** The form of a payment to a merchant needs a QR code. All other forms ignore it. */
 const args = { uri: 'https://qr.example/AS10000000000002' };
 
 test.each(Object.entries(payments))('%s is offered, has a form, and opens from the history', async (code, kind) => {
@@ -37,7 +37,7 @@ test.each(Object.entries(payments))('%s is offered, has a form, and opens from t
   }
 });
 
-test('the bank stand-in has the same payments as the table', () => {
+test('the bank stand-in has the same kinds of payment as the table', () => {
   const taken = Object.entries(petitionTypes).filter(([, { operationType }]) => operationType);
   expect(taken.map(([code]) => code).toSorted()).toEqual(Object.keys(payments).toSorted());
   for (const [code, { operationType }] of taken) {

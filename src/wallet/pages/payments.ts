@@ -1,6 +1,6 @@
-// All kinds of payment, a row for each: their routes, their names in the history and what the wallet's page offers are
-// made of this table. It is loaded at the start, so it holds names, and imports whose code comes later. How to add a
-// row: docs/payments.md.
+// The table of all kinds of payment. The routes, the names in the history and the links on the wallet's page are made
+// from it. The table is loaded at the start, so it holds only names and dynamic imports. docs/payments.md says how to
+// add a row.
 import type firstIcons from '~/ravel_app/icons/first_icons.json';
 import type { LayoutGuard } from '~/ravel_app/router/page_router';
 import { page } from '~/wallet/widgets/route_rows';
@@ -9,32 +9,32 @@ import { type Pages, paymentRoutes } from './petition/payment_routes';
 import { merchantPaymentRoutes } from './wallet_c2b_transfer/routes';
 
 export type PaymentKind = {
-  /** The pages under "petition/" and the kind's code. */
+  /** The payment's pages, whose routes begin with "petition/" and the row's key. */
   readonly routes: Pages;
-  /** Whoever they refuse sees none of the pages. */
+  /** If one of these guards refuses the customer, none of the pages opens. */
   readonly guards: readonly LayoutGuard[];
-  /** The row of the wallet's page that leads there. False: the customer comes from elsewhere. */
+  /** The link on the wallet's page that starts the payment. False if the payment starts elsewhere. */
   readonly action: WalletAction | false;
-  /** What the wallet's history has of it, by the operation's type. */
+  /** This payment's labels in the history, keyed by operation type. */
   readonly operations: Readonly<Record<string, OperationNames>>;
 };
 
 type WalletAction = {
-  /** Names the row in the setting "ovant.cbr_pm.actions.transfer_items". */
+  /** Identifies the link in the setting "ovant.cbr_pm.actions.transfer_items". */
   readonly code: string;
-  /** One of those that are loaded before the wallet's page. */
+  /** Must be one of the icons that are loaded before the wallet's page. */
   readonly icon: keyof typeof firstIcons;
   readonly text: string;
-  /** Only these customers are offered it. */
+  /** The only type of customer who sees the link. Without it everybody does. */
   readonly allowedType?: 'physical' | 'corporate';
-  /** Where it leads, if not to the form. */
+  /** The page that the link opens, if not the payment's form. */
   readonly route?: string;
 };
 
 type OperationNames = {
-  /** In the list of the history, whose search finds it by this. */
+  /** Label in the list of operations. The history's search also looks for these words. */
   readonly short: string;
-  /** On the page of the payment. */
+  /** Label on the page of a single payment. */
   readonly full: string;
 };
 
@@ -43,8 +43,8 @@ type OperationTypes<K extends Kinds> = { [Code in keyof K]: keyof K[Code]['opera
 type ActionCode<Kind> = Kind extends { action: { code: infer Code } } ? Code : undefined;
 type ActionCodes<K extends Kinds> = Exclude<{ [Code in keyof K]: ActionCode<K[Code]> }[keyof K], undefined>;
 /**
- * Refuses what another kind has already: an operation type, by which the history finds the payment's page, and an
- * action's code, by which the wallet's page finds the text.
+ * Makes the compiler report two kinds with the same operation type or action code. The history finds a payment's page
+ * by its operation type, and the wallet's page finds a link's text by its action code.
  */
 type WithOwnNames<K extends Kinds> = {
   [Code in keyof K]: {
@@ -60,7 +60,7 @@ type WithOwnNames<K extends Kinds> = {
 };
 const kindsOfPayment = <const K extends Kinds>(rows: K & WithOwnNames<K>): Kinds => rows;
 
-/** The wallet's page offers them in this order. */
+/** The wallet's page offers the payments in this order. */
 export const payments = kindsOfPayment({
   wallet_replenishment: {
     routes: paymentRoutes(async () => (await import('./wallet_replenishment/module')).walletReplenishmentModule),
@@ -105,7 +105,7 @@ export const payments = kindsOfPayment({
     action: { code: 'b2b_transfer', icon: 'transfer_to_another', text: 'Перевод', allowedType: 'corporate' },
     operations: { B2B: { short: 'Перевод', full: 'Перевод цифровых рублей' } },
   },
-  // Made by the registries of a company, which have pages of their own.
+  // Payments that a company makes with a registry. Registries have pages of their own.
   wallet_register_transfer: {
     routes: {
       locale: async () => (await import('./transfer_registry/texts')).registryTexts,
@@ -133,7 +133,7 @@ export const payments = kindsOfPayment({
   wallet_b2c_refund_transfer: {
     routes: paymentRoutes(async () => (await import('./wallet_b2c_refund_transfer/module')).walletB2CRefundModule),
     guards: [checkRestrictionsAppGuard],
-    // It begins with the payment that is returned.
+    // A refund starts from the payment that is refunded.
     action: false,
     operations: { B2C: { short: 'Возврат средств', full: 'Возврат цифровых рублей' } },
   },
@@ -145,20 +145,20 @@ const operations = kinds.flatMap(([code, kind]) =>
 );
 const codes = new Map<string | undefined, string>(operations.map(({ type, code }) => [type, code]));
 
-/** The code of the payment behind an operation of the history. Those of other types have none. */
+/** Returns the code of the payment that has this operation type, or undefined if there is none. */
 export const paymentOf = (operationType: string | undefined) => codes.get(operationType);
 
 export const walletActions = kinds.flatMap(([code, { action }]) =>
   action ? [{ route: `petition/${code}`, ...action }] : [],
 );
 
-/** The table's texts, for the application: pages look them up by these keys. */
+/** The table's texts, under the keys by which pages look them up. */
 export const paymentNames = {
   details: { type: Object.fromEntries(walletActions.map(({ code, text }) => [code, text])) },
   wallet_transfer: {
     type: {
       ...Object.fromEntries(operations.map(({ type, short }) => [type, short])),
-      // The platform's own, without a payment behind it.
+      // A payout by the platform itself. It isn't a kind of payment here.
       OPTR: 'Выплата Оператором',
     },
   },

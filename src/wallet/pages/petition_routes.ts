@@ -1,4 +1,4 @@
-// The wallet's documents, under "petition/": a group for each kind.
+// Routes of the wallet's documents, under "petition/", with a group for each type.
 import type { ComponentType } from 'preact';
 import type { PageRouter } from '~/ravel_app/router/page_router';
 import { page, sheet } from '~/wallet/widgets/route_rows';
@@ -6,10 +6,13 @@ import { payments } from './payments';
 import { type Pages, pageOf, plannedRoutes } from './petition/payment_routes';
 import { agreementRoutes } from './wallet_issue/routes';
 
-/** The pages get to know the code. */
+/** Passes the document's code to its pages. */
 const petition = (code: string, routes: Pages): PageRouter => ({ path: code, data: { code }, ...routes });
 
-/** Most are ordered on a page of their own. What the bank makes of the order is read later, on another. */
+/**
+ * Routes of a statement. `order` loads the page on which the customer orders it, if there is one. The other pages show
+ * the result and, later, the finished statement.
+ */
 function statement(
   code: keyof typeof import('./statements/module').statements,
   order?: () => Promise<ComponentType>,
@@ -49,7 +52,7 @@ export const petitionRoutes: readonly PageRouter[] = [
       { path: '', loader: pageOf(walletClose, 'edit') },
       { path: ':walletId', loader: pageOf(walletClose, 'edit') },
       { path: 'edit/:id', loader: pageOf(walletClose, 'edit') },
-      // A plain dialog, also where the application has a layout of its own for the wallet's.
+      // Always a plain dialog, even if the application has its own layout for the wallet's dialogs.
       { path: 'sign/:id', layout: { layout: 'dialogLayout', popup: true }, loader: pageOf(walletClose, 'sign') },
       { path: 'view/:id', loader: pageOf(walletClose, 'view') },
     ],
@@ -75,6 +78,6 @@ export const petitionRoutes: readonly PageRouter[] = [
   statement('wallet_order_notice', async () => (await import('./statements/notice_page')).NoticePage),
   statement('wallet_order_report_account', async () => (await import('./statements/accounts_page')).AccountsPage),
   statement('wallet_order_report_balance', async () => (await import('./statements/balance_page')).BalancePage),
-  // Ordered on the page of an operation.
+  // Ordered on the page of an operation, so it has no order page of its own.
   statement('wallet_order_report'),
 ];

@@ -1,4 +1,4 @@
-// A bank can leave out whatever its replies are complete without: everything goes its way all the same.
+// Banks may leave out optional fields of their replies. Every operation must work all the same.
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { newcomerId } from '~standin/bank/seed';
@@ -22,7 +22,7 @@ type Way = {
   owner?: KeyOwner;
   customerId?: number;
   go(module: Module, code: string): Promise<unknown>;
-  /** What the customer reads in the end. */
+  /** The text that the customer sees at the end. */
   done: string | RegExp;
 };
 
@@ -32,7 +32,7 @@ async function confirm({ tap, enterCode }: Module) {
   await enterCode();
 }
 
-/** From a payment's form to its end; some ask once more before that is saved. */
+/** Makes a payment, beginning with its form. With `asks`, the module shows a message before it saves the payment. */
 const pay =
   (texts: Record<string, string>, { args = {}, asks = false } = {}) =>
   async (module: Module, code: string) => {
@@ -55,7 +55,7 @@ const charge = {
   ...{ tax107: '0', tax108: '0', tax109: '0' },
 };
 
-/** By their documents' codes. */
+/** Keyed by document type. */
 const ways: Record<string, Way> = {
   wallet_by_phone_transfer: { go: pay(byPhone), done: 'Перевод выполнен' },
   wallet_b2b_transfer: {
@@ -145,12 +145,12 @@ const ways: Record<string, Way> = {
   },
 };
 
-test('each kind of payment has its way here', () => {
+test('these tests cover every kind of payment', () => {
   expect(Object.keys(ways)).toEqual(expect.arrayContaining(Object.keys(payments)));
 });
 
 test.each(silences.flatMap((silence) => Object.entries(ways).map(([code, way]) => ({ silence, code, way }))))(
-  '$code goes its way where what the bank needn’t say is $silence',
+  '$code succeeds if optional fields of the bank’s replies are $silence',
   async ({ silence, code, way }) => {
     const { owner = person, customerId, go, done } = way;
     const module = await startModule({ owner: { ...owner, password: undefined }, customerId, silence });

@@ -1,4 +1,4 @@
-// Documents that the bank has switched off: the customer hears of it before anything is filled in.
+// Documents that the bank doesn't offer at the moment. The customer learns that before they fill anything in.
 import { expect, test } from 'vitest';
 import { dictionary } from '~/toolkit/dictionary';
 import { startModule } from '~standin/driver/module';
@@ -6,7 +6,7 @@ import { person } from '~standin/sdk/seed';
 
 const authDto = { authType: 'BAHR', authId: '', participantId: '', name: '', currentParticipantId: true };
 
-test('a document that the bank does not offer has no page', async () => {
+test('closes the page of a document that the bank doesn’t offer, and the host shows the reason', async () => {
   const { bank, open, routes, sees, told } = await startModule({ owner: { ...person, password: undefined } });
   for (const [route, args] of [
     [`petition/wallet_change_registration_data/${person.walletId}`],

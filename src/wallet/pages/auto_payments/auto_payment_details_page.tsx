@@ -1,4 +1,4 @@
-// One auto-payment as the platform has it, and what can be done about it.
+// Shows one auto-payment, with links to change or cancel it.
 import type { ComponentChildren } from 'preact';
 import { WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
@@ -15,7 +15,7 @@ import { type ViewRow, viewRows } from '~/wallet/widgets/view_rows/view_rows';
 const shortTime = dateFormat('HH:mm');
 const text = 'auto_payment.operation.';
 
-/** Made once, at a set time. All others are made every month. */
+/** Whether the payment is made only once, at a set time. All others are made every month. */
 const isOnce = ({ oneTimeDate, dayOfMonth }: AutoPaymentDto) => oneTimeDate !== undefined && dayOfMonth === undefined;
 
 const rows: readonly ViewRow<AutoPaymentDto>[] = [
@@ -40,7 +40,7 @@ const rows: readonly ViewRow<AutoPaymentDto>[] = [
   { label: 'timeHour', value: ({ oneTimeDate }) => oneTimeDate && shortTime.format(oneTimeDate), when: isOnce },
 ];
 
-/** The list opens the page with the auto-payment as "operation". */
+/** Expects the auto-payment as the argument "operation", and closes without it. */
 export class AutoPaymentDetailsPage extends Page {
   override onInitPage(): void {
     this.setTitle(this.l10n('auto_payment.history'));
@@ -70,7 +70,10 @@ export class AutoPaymentDetailsPage extends Page {
   }
 }
 
-/** Where the auto-payment is changed: on the page of its kind, from its document if the bank has that. */
+/**
+ * Returns the link to the page that changes the auto-payment, or to a warning if it was created through another bank.
+ * The form starts from the petition that created the auto-payment, if the bank has it.
+ */
 function change(payment: AutoPaymentDto): Pick<LinkRowItem, 'route' | 'args'> {
   const { createByCurrentIntermediary, fromWalletId: walletId, petitionId } = payment;
   if (!createByCurrentIntermediary) return { route: 'cbr_pm/autopayments_only_owner_warning' };

@@ -11,12 +11,12 @@ test.each([
   [30, '2027-01-30', '28.02.2027'],
   [0, '2027-02-03', '28.02.2027'],
   [0, '2026-12-31', '31.12.2026'],
-])('a payment of each day %i is next made, seen on %s, on %s', (dayOfMonth, today, next) => {
+])('a monthly payment on day %i, viewed on %s, is next made on %s', (dayOfMonth, today, next) => {
   const text = nextPayDateText({ dayOfMonth }, localDateFormat.parse(today));
   expect(text).toBe(`Периодический\nДата следующего платежа: ${next}`);
 });
 
-test('a payment that is made once has its time', () => {
+test('shows the date and time of a payment that is made once, and nothing without a date', () => {
   const text = nextPayDateText({ oneTimeDate: new Date(2027, 0, 5, 9) });
   expect([text, nextPayDateText({})]).toEqual(['Однократный\nДата и время платежа: 09:00 05.01.2027', '']);
 });

@@ -1,11 +1,11 @@
-// When an auto-payment is made next, as the list tells it.
+// The text in the list of auto-payments that says when a payment is made next.
 import { dateFormat, dateToText } from '~/ravel_app/date_utils/date_format';
 import { calculateDateInMoth, localDate } from '~/ravel_app/date_utils/date_utils';
 import type { AutoPaymentDto } from '~/wallet/core/payments/auto_payments';
 
 const timeAndDate = dateFormat('HH:mm dd.MM.yyyy');
 
-/** In two lines. Empty when the platform tells no date. */
+/** Returns two lines: the kind of auto-payment, and its next date. Empty if the platform has given no date. */
 export function nextPayDateText(
   { dayOfMonth, oneTimeDate }: Pick<AutoPaymentDto, 'dayOfMonth' | 'oneTimeDate'>,
   today = new Date(),
@@ -16,7 +16,10 @@ export function nextPayDateText(
   return oneTimeDate ? `Однократный\nДата и время платежа: ${timeAndDate.format(oneTimeDate)}` : '';
 }
 
-/** A month without the day has its payment on the last one. What is due today counts as done. */
+/**
+ * Returns the next date with this day of the month. Day 0, and a day that the month lacks, mean the last day of the
+ * month. A payment due today counts as made already, except with day 0.
+ */
 function nextDate(dayOfMonth: number, today: Date): Date {
   const inMonth = (month: number) => {
     const first = localDate(today.getFullYear(), month, 1);

@@ -1,4 +1,4 @@
-// Texts of the pages on auto-payments.
+// Texts of the auto-payment pages.
 export const autoPaymentTexts = {
   auto_payment: {
     auto_payment_details: 'Сведения об автопереводе',

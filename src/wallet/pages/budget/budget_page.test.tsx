@@ -17,7 +17,7 @@ async function start(owner: KeyOwner = person) {
   return { ...module, details, settings, choose };
 }
 
-test('the payment by requisites takes the place of the choice', async () => {
+test('opens the form of the payment in place of the page on which it was chosen', async () => {
   const { choose, tap, sees, back, routes, details } = await start();
   await choose();
   await tap('По реквизитам');
@@ -26,7 +26,7 @@ test('the payment by requisites takes the place of the choice', async () => {
   expect(routes()).toEqual(['summary', details]);
 });
 
-test('a charge is paid on the host’s own page, or on the one that the bank’s settings name', async () => {
+test('opens the host’s page for charges, or instead the page that the bank’s settings name', async () => {
   const { choose, tap, told, routes, settings, details } = await start(company);
   await choose();
   await tap('В бюджет по УИН');

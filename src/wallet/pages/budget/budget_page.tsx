@@ -1,4 +1,5 @@
-// The choice of how to pay the state budget: by a charge's number, which is the bank's own business, or by requisites.
+// The page on which the customer chooses how to pay the state: by the number of a charge (UIN), which the bank handles
+// outside the wallet, or by entering the payment details.
 import type { ComponentChildren } from 'preact';
 import { NativeService } from '~/morvel_core/native_service';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
@@ -18,7 +19,7 @@ export class BudgetPage extends Page {
     this.setTitle(this.l10n('budget.title'));
   }
 
-  /** The payment takes this page's place. */
+  /** The chosen payment replaces this page, so Back doesn't return here. */
   build(): ComponentChildren {
     const { l10n } = this;
     const { actionHintIconColor: actionIconColor } = CascadeTheme.of(this, CbrPmDetailsTheme);
@@ -36,7 +37,7 @@ export class BudgetPage extends Page {
     );
   }
 
-  /** On a page that the bank's settings name, else on the host's own. */
+  /** Opens the page that the bank's settings name. Without that setting, the host opens its own page. */
   private readonly payByUin = async (): Promise<void> => {
     const config = Injector.get(Config);
     const host = Injector.find(NativeService);
@@ -53,6 +54,6 @@ export class BudgetPage extends Page {
   };
 }
 
-/** The application can bring an icon for the row, or one for both. */
+/** Returns the row's own icon, or the one that both rows share, if the application provides it. */
 const iconOf = (row: string) =>
   [`wallet_budget_${row}`, 'wallet_budget'].find((name) => IconsResolver.getIcon(name)) ?? 'gis-gmp';

@@ -1,4 +1,4 @@
-// What the customer is told, and where they are led, when the bank itself restricts the wallet.
+// Warns the customer when the bank itself has restricted the wallet.
 import { Injector } from '~/ravel_app/injector/injector';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { notOpened } from '~/toolkit/log_failure';
@@ -6,7 +6,10 @@ import type { Route } from '~/toolkit/route';
 
 const isSummary = ({ settings }: Route) => settings.name === 'summary';
 
-/** A blocked wallet can still be used for some payments; a suspended one leads back to the host. */
+/**
+ * `status` is the bank's code for the wallet's state. A blocked wallet ("BLCK") can still be used for some payments,
+ * so its page stays open. A suspended one ("SUSP") leads back to the host.
+ */
 export async function warnOfBankState(status: string | undefined): Promise<void> {
   const navigator = Injector.get(NavigatorKey).rootState;
   const warning = new Map([

@@ -7,7 +7,7 @@ test.each([
   ['close', 'reg_data reissue revoke'],
   ['pending', 'close terminate reg_data reissue revoke'],
   [undefined, 'close terminate reg_data reissue revoke'],
-] as const)('a wallet in the state "%s"', (state, codes) => {
+] as const)('offers the right operations for a wallet in the state "%s"', (state, codes) => {
   const rows = managementRows({ state, id: 'a/b' });
   expect(rows.map(({ code }) => code).join(' ')).toBe(codes);
 });

@@ -1,8 +1,8 @@
-// What the wallet's page offers to do with the wallet itself, by the wallet's state.
+// The links on the wallet's page that manage the wallet itself. The wallet's state decides which ones are offered.
 import type { CbrPm } from '~/morvel_core/product/cbr_pm';
 
 type ManagementRow = {
-  /** Names the row's text. */
+  /** Key of the row's text. */
   readonly code: string;
   readonly icon: string;
   readonly route: string;

@@ -22,12 +22,12 @@ test.each<[string, unknown, string[], string[]]>([
   ['an item for companies only', [{ code: 'sell', allowedType: 'corporate' }], ['budget', 'qr'], company],
   ['a new item', [help], [...person, 'help'], [...company, 'help']],
   ['a new one taken out again', [help, { code: 'help', disable: true }], person, company],
-])('%s', (_, setting, physical, corporate) => {
+])('offers persons and companies the right payments: %s', (_, setting, physical, corporate) => {
   const codes = (type: 'physical' | 'corporate') => transferItems(setting, type).map(({ code }) => code);
   expect([codes('physical'), codes('corporate')]).toEqual([physical, corporate]);
 });
 
-test('a changed item keeps its place and what the setting leaves out', () => {
+test('an item that the setting changes keeps its position, and the values that the setting leaves out', () => {
   const [, budget] = transferItems([{ code: 'budget', route: 'other', icon: null }], 'physical');
   expect(budget).toMatchObject({ code: 'budget', icon: 'gis-gmp', route: 'other' });
 });

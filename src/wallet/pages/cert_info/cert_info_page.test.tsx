@@ -4,7 +4,7 @@ import { person } from '~standin/sdk/seed';
 
 const start = () => startModule({ owner: { ...person, password: undefined } });
 
-test('the certificate of the wallet is shown with its times as they stand in it', async () => {
+test('shows the wallet’s certificate, with dates and times exactly as the certificate has them', async () => {
   const { open, root, sees } = await start();
   await open('cbr_pm/cert_info');
   await sees(person.participantId);
@@ -19,7 +19,7 @@ test('the certificate of the wallet is shown with its times as they stand in it'
   );
 });
 
-test('a certificate that the SDK does not give closes the page, which says so', async () => {
+test('shows an error and closes the page if the SDK doesn’t return the certificate', async () => {
   const { sdk, open, sees, routes } = await start();
   sdk.failNext('cbrpm_user_cert', { status: -1 });
   await open('cbr_pm/cert_info');

@@ -1,4 +1,4 @@
-// What the certificate of the wallet's key says.
+// Shows what the certificate of the wallet's key contains.
 import type { ComponentChildren } from 'preact';
 import { defer, finalize, map } from 'rxjs';
 import { Progress } from '~/morvel_core/progress/progress';
@@ -13,13 +13,13 @@ import { getUserCert } from '~/wallet/core/certificates/certificates';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 
-/** The shown parts of the names, in their order. */
+/** Object identifiers of the name parts that are shown, in this order. */
 const nameParts = {
   issuer: ['2.5.4.42', '2.5.4.12', '2.5.4.9', '2.5.4.6', '2.5.4.8', '2.5.4.7', '2.5.4.10', '2.5.4.3'],
   subject: ['2.5.4.6', '2.5.4.10', '2.5.4.3', '2.5.4.7', '2.5.4.11'],
 };
 
-/** Every wallet's certificate is signed with this one. */
+/** The signature algorithm, which is the same for all wallet certificates. */
 const algorithm = '1.2.643.7.1.1.3.2';
 
 export class CertInfoPage extends Page {
@@ -73,13 +73,13 @@ export class CertInfoPage extends Page {
   }
 
   private readonly fail = (failure: unknown): void => {
-    // Whoever didn't want to enter the password knows the reason.
+    // There is no error to show when the customer has cancelled the request for the key's password.
     if (cbrMapErrors(failure).length > 0) Toast.of(this).show(this.l10n('unmappedError'));
     routeOf(this)?.close();
   };
 }
 
-/** In universal time, as it stands in the certificate. */
+/** Formats the time in UTC, as in the certificate. */
 function writeTime(time: Date): string {
   return time.toISOString().replace(/^(\d+)-(\d+)-(\d+)T([\d:]+).*$/, '$3.$2.$1 $4');
 }

@@ -1,6 +1,6 @@
-// Texts of the certificate's page.
+// Texts of the certificate page.
 
-/** By their object identifiers. */
+/** Labels of the name parts, keyed by object identifier. */
 const nameParts = {
   '2.5.4.42': 'Приобретенное имя',
   '2.5.4.12': 'Информация',

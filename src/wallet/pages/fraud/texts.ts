@@ -1,4 +1,4 @@
-// Texts of the sheets about operations that look like fraud.
+// Texts of the sheets about payments that look like fraud.
 export const fraudTexts = {
   fraud_acknowledge: {
     title: 'Продолжить подозрительную операцию?',

@@ -1,4 +1,5 @@
-// The dialog in which the customer chooses the password of the wallet's key. Ends with the password, or with nothing.
+// The dialog in which the customer chooses a password for the wallet's key. Closes with the password, or without a
+// value if the customer cancels.
 import type { ComponentChildren } from 'preact';
 import { Page } from '~/ravel_app/async_page/page';
 import { Config } from '~/ravel_app/config/config';
@@ -29,7 +30,7 @@ export class InternalUserSetupPasswordPage extends FormErrors(ElementsRef(Page))
     const password = this.password.value ?? '';
     const broken = brokenRules(password, Injector.get(Config).get('ovant.internal_user.password'));
     if (broken.length > 0) {
-      // A field shows one error, so this one names them all.
+      // A field shows only one error, so this error lists all broken rules.
       const message = broken.map((rule) => this.l10n(`cbr_pm.internal_user.validate.${rule}`)).join('\n');
       this.reject({ code: 'invalid', field: fields.password, message });
     }

@@ -1,4 +1,4 @@
-// The input for a password, with its label and errors. The customer can have the characters shown.
+// A password input with its label and errors, and a button that shows the password.
 import { type ComponentChildren, createRef } from 'preact';
 import { InputBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { SwitchIconStream } from '~/morvel_widgets/status_icons/switch_icon_stream';
@@ -13,13 +13,13 @@ import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
 
 type Props = {
-  /** The field's id, and the key of its placeholder. */
+  /** The field's id, and the key of its placeholder text. */
   name: string;
   label: string;
   control: FormControl<string>;
-  /** The customer can type at once. */
+  /** Whether the field gets the focus when it appears. */
   hasFocus?: boolean;
-  /** Stands in place of the field's errors. */
+  /** Shown below the field in place of its errors. */
   hints?: ComponentChildren;
 };
 

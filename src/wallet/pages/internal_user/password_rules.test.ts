@@ -8,6 +8,6 @@ test.each<[password: string, setting: unknown, broken: string[]]>([
   ['', { digit: true }, ['special', 'digit', 'letter', 'length']],
   ['ab12', { special: false, length: false }, []],
   ['пароль1-', {}, ['letter']],
-])('"%s" with the setting %o', (password, setting, broken) => {
+])('finds the rules that the password "%s" breaks with the setting %o', (password, setting, broken) => {
   expect(brokenRules(password, setting)).toEqual(broken);
 });

@@ -1,4 +1,4 @@
-// Texts of the pages for the key's password.
+// Texts of the pages on which the customer enters or chooses the key's password.
 export const internalUserTexts = {
   cbr_pm: {
     internal_user: {

@@ -1,4 +1,4 @@
-// The login at the state services portal. Ends with {"success": true} once the bank has taken it.
+// The login at the state services portal. Closes with {"success": true} once the bank has taken the portal's token.
 import type { ComponentChildren } from 'preact';
 import * as v from 'valibot';
 import { Page } from '~/ravel_app/async_page/page';
@@ -36,14 +36,15 @@ export class LoginEsiaPage extends Page {
     const login = steps(async (step) => {
       const token = result.code === undefined ? result.esiaAuthToken : await this.tokenFor(result, step);
       if (!token) throw new Error('Отсутствует токен для получения информации');
-      // Whatever the bank replies, it has taken the token. The next request tells whether it knows the customer.
+      // Any reply means that the bank has taken the token. Only the next request shows whether the bank knows the
+      // customer.
       await step(this.client.send('POST', `${this.path}/init`, { body: { token } }));
     });
     const succeed = () => {
       Toast.of(this).show('Авторизация на гос услугах успешно закончена');
       routeOf(this)?.close({ success: true });
     };
-    // Whoever has opened the page tells the customer.
+    // The page that has opened this one shows the error.
     const fail = (failure: unknown) => {
       logFailure('A request failed', failure);
       routeOf(this)?.close();
@@ -51,7 +52,7 @@ export class LoginEsiaPage extends Page {
     this.subscriptions.add(login.subscribe({ next: succeed, error: fail }));
   };
 
-  /** The bank gives the token in an address, for the code that the portal has given. */
+  /** Exchanges the portal's code for a token. The bank returns the token as a query parameter of an address. */
   private async tokenFor(result: Dictionary<string>, step: Step): Promise<string | null> {
     const { code = '', state = '', redirectOAuth } = result;
     const query = new URLSearchParams({ code, state, ...(redirectOAuth && { redirect_url: redirectOAuth }) });

@@ -1,4 +1,4 @@
-// Texts of the customer's consents, by their kind.
+// Names of the kinds of consent.
 export const clientAuthTexts = {
   page: 'wallet_change_client_auth',
   wallet_authList: {

@@ -1,4 +1,4 @@
-// The pages of the customer's consents, for their rows in the route table.
+// The pages on which consents are given and withdrawn, for the route table.
 import { WalletChangeClientAuthEditPage } from './consent_page';
 import { WalletCreateSubscriptionEditPage } from './subscription_page';
 import { texts } from './texts';

@@ -1,4 +1,5 @@
-// One notification: its title and time, and below them, when it is open, the message and what can be done about it.
+// One notification. Its title and time are always visible. A tap opens the message and the buttons that lead to
+// documents.
 import type { ComponentChildren } from 'preact';
 import type { NotificationActionDto, NotificationFullInfoDto } from '~/morvel_core/notifications/notification';
 import { RightsService } from '~/morvel_core/rights/rights_service';
@@ -21,13 +22,16 @@ import { WalletNotificationItemTheme } from './notifications_themes';
 
 type Props = {
   notification: NotificationFullInfoDto;
-  /** The id of the open notification, or itself if it has none. Shared by all of a list. */
+  /**
+   * Identifies the open notification in the list: its id, or the notification object if it has no id. All items of a
+   * list share this control.
+   */
   selection: FormControl<unknown>;
-  /** Asked to make the notification unread, or read. */
+  /** Called to mark the notification as unread (true) or read (false). */
   onChange(unread: boolean): void;
 };
 
-/** What an action means that doesn't say the type of its document itself. */
+/** Types of documents by the action's name, for actions that don't name the type themselves. */
 const documentTypes = new Map([
   ['gotoDocument', 'payment'],
   ['gotoAcceptOrCancel', 'payment'],
@@ -128,7 +132,7 @@ export class NotificationItem extends UnSubscriber(L10n(State<Props>)) {
   };
 }
 
-/** Empty when the action leads to no document. */
+/** Returns the route of the action's document, or an empty string if there is none. */
 function routeTo({ actionName = '', documentId, documentType }: NotificationActionDto): string {
   const type = actionName === 'gotoPeriodic' || !documentType ? documentTypes.get(actionName) : documentType;
   return type && documentId ? `petition/${encodeURIComponent(type)}/view/${encodeURIComponent(documentId)}` : '';

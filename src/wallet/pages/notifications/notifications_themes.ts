@@ -1,20 +1,22 @@
-// The looks of the notifications page and of one notification.
+// Themes of the notifications page and of a single notification.
 import type { ComponentChildren, CSSProperties } from 'preact';
 import { serviceKey } from '~/ravel_app/injector/provider';
 import { cssValue, data, defineTheme, px } from '~/ravel_app/themes/define_theme';
 
-/** Writes the days of the notifications where the theme wants numbers. An application can provide its own. */
+/**
+ * Formats the headers of days if the theme's `dateFormat` is "numberDate". An application can provide its own function.
+ */
 export const NotificationDateFormat = serviceKey<(date: Date) => string>('notificationDateFormat');
 
 export const NotificationsTheme = defineTheme('NotificationsTheme', {
-  /** The page begins with the rounded edge of a card. */
+  /** Whether the list lies on a card with rounded top corners. */
   useSubstrate: data(true),
-  /** A line between two notifications of one day. */
+  /** Whether a line separates notifications of the same day. */
   itemDelimiter: data(false),
   itemPadding: cssValue(),
-  /** Of the search and the headers of days. */
+  /** Padding of the search field and of the headers of days. */
   datePadding: cssValue(),
-  /** The button that marks all of them as read. */
+  /** Whether there is a button that marks all notifications as read. */
   showReadAllButton: data(true),
   dateFormat: data<'textDate' | 'numberDate'>('textDate'),
 });
@@ -22,18 +24,18 @@ export const NotificationsTheme = defineTheme('NotificationsTheme', {
 export const WalletNotificationItemTheme = defineTheme('WalletNotificationItemTheme', {
   bgColor: cssValue('#eff2f6'),
   padding: cssValue('20px 16px'),
-  /** Around what an open notification shows. */
+  /** Padding around the content of an open notification. */
   contentPadding: cssValue('0'),
-  /** On the left the time has its seconds. */
+  /** Where the time stands. With "leftNearText" it includes seconds. */
   showTimeNearText: data<'leftNearText' | 'rightNearText' | 'underNotification'>('underNotification'),
   timeColor: cssValue(),
-  /** Of a time beside the text. */
+  /** Font size of the time, unless it stands under the notification. */
   timeSize: px(),
   readFontWeight: cssValue<number>(500),
   unreadFontWeight: cssValue<number>(700),
-  /** Stands before the text of each button that leads to a document. */
+  /** Shown before the text of each button that leads to a document. */
   prefix: data<ComponentChildren>(),
   prefixPadding: px(8),
-  /** Of the links in messages. */
+  /** Style of the links in messages. */
   linkStyle: data<CSSProperties>(),
 });

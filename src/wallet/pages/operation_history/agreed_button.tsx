@@ -1,11 +1,11 @@
-// The button of a sheet that can be pressed once the customer has ticked a box above it.
+// A button that is disabled until the customer ticks a checkbox.
 import type { ComponentChildren } from 'preact';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import type { FormControl } from '~/ravel_app/forms/form_control';
 import { State } from '~/toolkit/state';
 
 type Props = {
-  /** The box that must be ticked. */
+  /** The checkbox's control. */
   agreement: FormControl<boolean>;
   progress?: FormControl<boolean>;
   onPressed(): void;

@@ -1,4 +1,4 @@
-// What the history's search finds.
+// The search in the wallet's history.
 import { expect, test } from 'vitest';
 import type { PaymentDto } from '~/wallet/core/history/wallet_history';
 import { paymentNames } from '~/wallet/pages/payments';
@@ -22,20 +22,20 @@ test.each([
   ['05.01.2024', [1]],
   ['попов', [2]],
   ['\u2068Семенов\u2069', [0]],
-  // Copied from a page, or written like there.
+  // Copied from a page, or typed in the same way.
   ['\u202a-1 000,50 ₽\u202c', [4]],
   ['+150руб. перевод', [0]],
   ['a1b2', [3]],
   ['перевод договор', [4]],
-  // These are texts, though they hold a number or the name of another type.
+  // These are searched as texts, although they contain a number or the name of another operation type.
   ['40817810099910004312', [4]],
   ['40817 810 0 9991 0004312', [4]],
   ['счет 7', [0]],
   ['№7', [0]],
-  // A number without words is an amount, also where texts hold it.
+  // A number without words is searched as an amount, although some texts contain it too.
   ['7', []],
   ['нет такого', []],
-])('"%s"', (search, found) => {
+])('the search for "%s" finds the right operations', (search, found) => {
   const shown = filterOperation(paymentNames.wallet_transfer.type, operations, search);
   expect(shown.map((operation) => operations.indexOf(operation))).toEqual(found);
 });

@@ -1,25 +1,27 @@
-// The search in the wallet's history: "150 перевод", "05.01.2026", "Иванов". It finds among the loaded operations.
+// The search in the wallet's history, for example "150 перевод", "05.01.2026" or "Иванов". It only searches the
+// operations that are loaded.
 import { dateToText } from '~/ravel_app/date_utils/date_format';
 import { extractAmount } from '~/wallet/core/history/extract_amount';
 import type { PaymentDto } from '~/wallet/core/history/wallet_history';
 
 type Operations = readonly PaymentDto[];
 
-/** Longer than any amount. */
+/** Matches an account number: it has more digits than any amount. */
 const account = /(\d\s*){15}/;
-/** What stands around an amount where pages show it, or people write it: a sign, and the currency. */
+/** A sign before an amount or a currency behind it, as pages show them and customers type them. */
 const aroundAmount = /(?<!\S)[-+−–]\s*(?=\d)|(?<=\d)\s*(₽|р(уб\p{L}*)?\.?)(?!\S)/giu;
 
 /**
- * An amount, words from the names of the operations' types and, in what is left, a date or a text each narrow the list.
- * When nothing is left of it, words were meant as a text with all that stands beside them, and so was an account.
+ * Returns the operations that match. An amount, words from the names of operation types, and a date or text each narrow
+ * the list. If nothing is left, the whole search is looked up as one text, provided that it contains words or an
+ * account number.
  */
 export function filterOperation(
   typeNames: Readonly<Record<string, string>>,
   operations: Operations,
   entered: string,
 ): Operations {
-  // Messengers put invisible signs around what is copied.
+  // Text copied from a messenger can contain invisible formatting characters.
   const search = entered.replace(/\p{Cf}/gu, '').trim();
   if (!search) return operations;
   const { amount, rest } = extractAmount(search.replace(aroundAmount, '').trim());
@@ -34,11 +36,13 @@ export function filterOperation(
   const found = withDateOrText(withType, words.filter((word) => !ofType.includes(word)).join(' '));
   if (found.length > 0) return found;
   if (/[^\d\s.,]/.test(search)) return withText(operations, search);
-  // Pages show an account in groups.
+  // Pages show account numbers with spaces, so a copied number has them too.
   return account.test(search) ? withText(operations, search.replace(/\s/g, '')) : found;
 }
 
-/** Whole rubles stand for all amounts that round to them, and "150.5" for those that begin so. */
+/**
+ * A whole number matches every amount that rounds to it. "150.5" matches every amount that begins with these digits.
+ */
 function hasAmount(wanted: number) {
   return ({ amount }: PaymentDto): boolean => {
     const size = Math.abs(amount);
@@ -60,5 +64,5 @@ function withText(operations: Operations, text: string): Operations {
   );
 }
 
-/** Few people write "ё" in a name that has it. */
+/** Replaces "ё" with "е", because most people don't type "ё". */
 const plain = (text: string) => text.toLowerCase().replaceAll('ё', 'е');

@@ -1,4 +1,4 @@
-// One operation from the history that has no document of its own.
+// Details of an operation from the history whose type has no page of its own.
 import type { ComponentChildren } from 'preact';
 import { Title } from '~/morvel_widgets/doc_scaffold/blocks';
 import { TitleTheme, ViewTheme } from '~/morvel_widgets/doc_scaffold/doc_scaffold_themes';
@@ -23,7 +23,7 @@ const rows: readonly ViewRow<object>[] = [
   { label: 'counterpartyAccount', optional: true },
 ];
 
-/** Opened with "operation". */
+/** Expects the operation as the argument "operation". */
 export class OperationDetailsPage extends PageThemes(Page) {
   readonly themes = [
     TitleTheme.with({ fontSize: 15, fontWeight: 700 }),
@@ -55,7 +55,7 @@ export class OperationDetailsPage extends PageThemes(Page) {
     return this.params.operation ?? {};
   }
 
-  /** Back from the refund leads to the history. */
+  /** The refund replaces this page, so Back leads to the history. */
   private readonly refundPayment = (): void => {
     replacePage(this, 'petition/wallet_b2c_refund_transfer', dictionary({ operation: this.operation }));
   };

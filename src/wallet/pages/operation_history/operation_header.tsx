@@ -1,4 +1,4 @@
-// The header over the operations of one day in the wallet's history.
+// The header above the operations of one day.
 import type { ComponentChildren } from 'preact';
 import { toDateText } from '~/morvel_core/utils/date_text';
 import { dateToText } from '~/ravel_app/date_utils/date_format';

@@ -7,7 +7,7 @@ import { historyTexts } from './texts';
 
 const texts = mergeDeep(historyTexts, paymentNames);
 
-test('a type of operation that the platform has added since has a name too', async () => {
+test('shows a general name for an operation of an unknown type', async () => {
   const items = ['BUY', 'NEW', undefined].map((operationType) => (
     <OperationItem key={operationType} operation={{ amount: 1, operationType }} onTap={() => {}} />
   ));
@@ -19,7 +19,7 @@ test('a type of operation that the platform has added since has a name too', asy
   ]);
 });
 
-test('an amount too long for its line breaks, and loses no digit', async () => {
+test('wraps an amount that is too long for its line instead of cutting it off', async () => {
   const operation = { amount: 1234567890.12, counterpartyName: 'ООО «Ромашка»' };
   const item = <OperationItem operation={operation} onTap={() => {}} />;
   const { root } = await startPages({ history: item }, ['history'], texts);

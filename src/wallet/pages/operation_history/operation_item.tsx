@@ -1,4 +1,4 @@
-// One operation in the wallet's history. All of them have been carried out.
+// One row of the wallet's history. The history contains only completed operations, so each is marked as paid.
 import type { ComponentChildren } from 'preact';
 import { CardInkWell } from '~/ravel_app/controls/spinner/card_ink_well';
 import { UiAmount } from '~/ravel_app/controls/ui_amount/ui_amount';

@@ -1,4 +1,5 @@
-// Orders the history of a period that the platform doesn't tell at once. It comes days later, with a notification.
+// The sheet on which the customer orders history that is too old for the platform to return at once. The result arrives
+// days later, with a notification.
 import type { ComponentChildren } from 'preact';
 import { catchError, concatMap, defaultIfEmpty, finalize, map, type Observable, of } from 'rxjs';
 import { Page } from '~/ravel_app/async_page/page';
@@ -18,7 +19,7 @@ import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { AgreedButton } from './agreed_button';
 import css from './history_sheet.module.css';
 
-/** Opened with "startDate" and "endDate". Ends with true when the platform has taken the order. */
+/** Expects the dates "startDate" and "endDate". Closes with true once the platform has accepted the order. */
 export class OperationsDelayDialogPage extends FormErrors(ElementsRef(Page)) {
   private readonly agreement = new FormControl(false);
   private readonly progress = new FormControl(false);
@@ -55,7 +56,7 @@ export class OperationsDelayDialogPage extends FormErrors(ElementsRef(Page)) {
 
 const { format: writeDay } = localDateFormat;
 
-/** Gives whether the platform has taken the order. */
+/** Emits whether the platform has accepted the order. */
 function orderHistory(wallet: WalletState, start: Date, end: Date): Observable<boolean> {
   return closedWalletsOf(wallet, start, dayAfter(end)).pipe(
     concatMap((closedWalletIds) => getWalletHistorySignedXml(wallet, dayAfter(end), start, closedWalletIds)),
@@ -64,7 +65,10 @@ function orderHistory(wallet: WalletState, start: Date, end: Date): Observable<b
   );
 }
 
-/** The ids of the wallets that the customer had at some time between the days. The order goes out without them too. */
+/**
+ * Emits the ids of the customer's closed wallets that existed in this period. If they can't be loaded, the history is
+ * ordered without them.
+ */
 function closedWalletsOf(wallet: WalletState, start: Date, end: Date): Observable<readonly string[]> {
   return getClosedAccountInfo(wallet).pipe(
     map((wallets) =>

@@ -1,4 +1,4 @@
-// Says that the history of a longer period is ordered.
+// The sheet that confirms an order for older history.
 import type { ComponentChildren } from 'preact';
 import { Page } from '~/ravel_app/async_page/page';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';

@@ -1,4 +1,4 @@
-// Texts of the operations: their history, its sheets, and the page of one operation.
+// Texts of the wallet's history, its sheets, and the page of a single operation.
 export const historyTexts = {
   page: 'operation_history',
   payed: 'Оплачен',
@@ -8,7 +8,7 @@ export const historyTexts = {
     wallet_replenishment: 'Пополнение',
     wallet_to_wallet_transfer: 'Перевод на другой счет цифрового рубля',
     wallet_sell: 'Обмен на безналичные рубли',
-    /** Where the platform names a type of operation that the module doesn't know. */
+    /** Shown for types of operations that the module doesn't know. */
     otherOperation: 'Операция',
     refund: 'Сделать возврат',
     operation_details: 'Сведения о платеже',

@@ -1,10 +1,10 @@
-// What the customer has said to the notice that can stand before the history, as the phone keeps it.
+// Keys under which the phone remembers the customer's answers to the notice before the history.
 import { Platform } from '~/host/platform';
 import { Injector } from '~/ravel_app/injector/injector';
 
-/** The customer has read the notice. */
+/** True once the customer has confirmed that they have read the notice. */
 export const agree = 'wallet_history_agree';
-/** The customer doesn't want to see the notice again. */
+/** True if the customer doesn't want to see the notice again. */
 export const showNoMore = 'wallet_history_showNoMore';
 
 export function isWarningRead(): boolean {

@@ -1,4 +1,4 @@
-// The notice that can stand before the history. Ends with true when the customer has read it.
+// The notice that some banks show before the history. Closes with true once the customer has confirmed it.
 import type { ComponentChildren } from 'preact';
 import { Platform } from '~/host/platform';
 import { Page } from '~/ravel_app/async_page/page';

@@ -1,4 +1,4 @@
-// What a period has done to the wallet: the balance before and after it, and how much money came in and went out.
+// Totals of a period: the wallet's balance before and after it, and the money received and spent.
 import type { ComponentChildren } from 'preact';
 import { Substrate } from '~/ravel_app/controls/spinner/substrate';
 import { UiAmount } from '~/ravel_app/controls/ui_amount/ui_amount';
@@ -35,7 +35,7 @@ export class ArchiveTotals extends L10n(State<{ archive: OperationsArchiveListDt
   }
 }
 
-/** Added up in whole kopecks. */
+/** Adds up whole kopecks to avoid rounding errors. */
 const sumOf = (amounts: readonly number[]) => amounts.reduce((sum, amount) => sum + Math.round(amount * 100), 0) / 100;
 
 const rubles = (amount: number) => (

@@ -1,4 +1,4 @@
-// The operations of a period that the customer had ordered, with the wallet's balance before and after them.
+// Shows older history that the customer has ordered, with the wallet's balance before and after the period.
 import type { ComponentChildren } from 'preact';
 import { EMPTY } from 'rxjs';
 import { Page } from '~/ravel_app/async_page/page';
@@ -15,7 +15,7 @@ import { Loaded } from '~/wallet/widgets/loaded';
 import { ArchiveTotals } from './archive_totals';
 import css from './operations_archive_page.module.css';
 
-/** A notification leads here, with the archive's number in its link. */
+/** Opened by a link in a notification. The route's `id` is the number of the archive. */
 export class OperationsArchivePage extends Page {
   override onInitPage(): void {
     this.setTitle(this.l10n('operations_archive.headerTitle'));

@@ -1,4 +1,4 @@
-// Texts of the operations' archive.
+// Texts of the page with older history.
 export const operationsArchiveTexts = {
   operations_archive: {
     headerTitle: 'История операций',

@@ -1,4 +1,5 @@
-// Keeps the customer from paying while courts or authorities have blocked a part of the wallet's money, and says so.
+// Stops the customer from paying while authorities have blocked part of the wallet's money, and shows the restrictions
+// instead.
 import { defer, of } from 'rxjs';
 import { WalletStateService } from '~/morvel_core/product/wallet_state_service';
 import { Injector } from '~/ravel_app/injector/injector';

@@ -1,4 +1,4 @@
-// What the history tells of a payment, by its kind and by whose wallet it is.
+// The details of a payment in the history. They depend on the kind of payment and on the wallet's owner.
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -84,18 +84,18 @@ const kinds: [code: string, type: string, owner: KeyOwner, changes: object, titl
   ],
 ];
 
-test.each(kinds)('%s: %s', async (code, operationType, owner, changes, title, rows) => {
+test.each(kinds)('the history shows details of %s (%s)', async (code, operationType, owner, changes, title, rows) => {
   const { open } = await startModule({ owner: { ...owner, password: undefined } });
   await open(`cbr_pm/details/${owner.walletId}`);
   const args = dictionary({ operation: { ...operation, operationType, ...changes } });
   Injector.get(NavigatorKey).rootState.pushNamed(`petition/${code}/history_view/${owner.walletId}`, args);
   await expect.element(page.getByRole('heading', { name: title })).toBeVisible();
   const heading = page.getByRole('heading', { name: 'Сведения о платеже' }).element();
-  // Between the title and the order of a document.
+  // Leaves out the title, and the block at the end in which the customer can order a document.
   const blocks = [...(heading.parentElement?.children ?? [])].slice(1, -1);
   const shown = blocks.map((block) => [...block.children].map(({ textContent }) => textContent).join(': '));
   expect(shown[0]).toMatch(/^Тип операции: ./);
-  // What can be done about the payment follows.
+  // The rows after these are actions for the payment.
   expect(shown.slice(1, rows.length + 4)).toEqual([
     'Дата платежа: 05.03.2024 14:07:09',
     'Сумма платежа: 100,00 ₽',

@@ -1,4 +1,4 @@
-// The page that shows one payment from the wallet's history.
+// Shows one payment from the wallet's history.
 import type { ComponentChildren } from 'preact';
 import { Title } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
@@ -14,7 +14,7 @@ const firstRows: readonly ViewRow<HistoryOperation>[] = [
   { label: 'amount', as: 'amount' },
 ];
 
-/** The history opens it with the operation. */
+/** Expects the payment as the argument "operation". */
 export class PaymentHistoryPage extends Page<{ payment: Pick<Payment, 'history'> }> {
   private operation: HistoryOperation = { isIncoming: false };
 
@@ -45,7 +45,7 @@ export class PaymentHistoryPage extends Page<{ payment: Pick<Payment, 'history'>
     );
   }
 
-  /** What can be done about the payment. */
+  /** Buttons for what the customer can do with the payment. */
   protected buildButtons(): ComponentChildren {
     return null;
   }

@@ -1,5 +1,5 @@
-// The form of a payment that the host can also open with everything filled in. Then no form is shown: the payment is
-// saved as it was handed over, and the customer only confirms it.
+// The form of a payment that the host can also open with all fields filled in. Such a payment shows no form: it is
+// saved as received, and the customer only confirms it.
 import type { ComponentChildren } from 'preact';
 import { Progress } from '~/morvel_core/progress/progress';
 import type { FormError } from '~/ravel_app/forms/form_error';
@@ -12,12 +12,12 @@ import { PaymentEditPage } from './edit_page';
 import { popErrors, withOutEdit } from './host_opened';
 
 export abstract class HostOpenedEditPage extends PaymentEditPage {
-  /** Whether it was filled in elsewhere, and no form is shown. */
+  /** Whether the payment was received with its fields filled in, so that no form is shown. */
   get isHandedOver(): boolean {
     return withOutEdit(this);
   }
 
-  /** What the host has filled in, by the document's fields. */
+  /** The received values, keyed by the document's fields. */
   protected handedFields(): Dictionary {
     return this.params;
   }
@@ -25,7 +25,7 @@ export abstract class HostOpenedEditPage extends PaymentEditPage {
   override async onBeforeInit(): Promise<void> {
     if (this.isHandedOver) this.petitionInfo = { fields: this.handedFields() };
     await super.onBeforeInit();
-    // What the host hands over is a new document, by whatever name the page was opened.
+    // A received payment is always a new document, even if the page was opened with the id of another.
     if (this.isHandedOver) this.petitionId = undefined;
   }
 
@@ -40,7 +40,7 @@ export abstract class HostOpenedEditPage extends PaymentEditPage {
     return this.wallet !== undefined;
   }
 
-  /** There is nothing to pay from, and nothing to save. */
+  /** Called when a received payment can't be made because there is no wallet. */
   protected leaveWithoutWallet(): void {
     this.showFailure(oneError('wallet_missing', ''));
   }
@@ -49,12 +49,12 @@ export abstract class HostOpenedEditPage extends PaymentEditPage {
     return this.isHandedOver ? null : super.build();
   }
 
-  /** What the host has filled in is for the bank to judge. */
+  /** Received values are checked by the bank, because the customer can't correct them here. */
   override validateForm(): void {
     if (!this.isHandedOver) super.validateForm();
   }
 
-  /** Whether the progress overlay is up while the payment is on its way to the page where it is confirmed. */
+  /** Whether a progress overlay covers the page while the payment is being saved. */
   protected get isCovered(): boolean {
     return this.isHandedOver;
   }
@@ -70,7 +70,7 @@ export abstract class HostOpenedEditPage extends PaymentEditPage {
     return dictionary<unknown>({ FROM_NATIVE, SKIP_NATIVE_EDIT, withOutEdit, channelForFinish });
   }
 
-  /** There is nothing to come back to on a page without a form. */
+  /** A page without a form has nothing to show when the customer returns from the confirmation, so it closes. */
   protected override async afterSave(signedXml: SignedXml): Promise<unknown> {
     Progress.hideProgress(this);
     const failure = await super.afterSave(signedXml);
@@ -84,7 +84,7 @@ export abstract class HostOpenedEditPage extends PaymentEditPage {
       return;
     }
     const errors = cbrMapErrors(failure);
-    // A host that hears the errors shows them itself.
+    // If the host has opened the payment, it shows the errors itself.
     if (errors[0] && this.params.FROM_NATIVE !== 'true') Toast.of(this).show(this.failureText(errors[0]));
     popErrors(this, errors);
   }

@@ -1,4 +1,4 @@
-// The form of a payment between the customer's wallet and one of the customer's own accounts.
+// The form of a payment between the customer's wallet and one of their own bank accounts.
 import type { ComponentChildren } from 'preact';
 import { UiProductSelect } from '~/morvel_controls/ui_product_select/ui_product_select';
 import { filterProducts } from '~/morvel_core/product/filter_products';
@@ -12,23 +12,27 @@ import { isUl } from '~/wallet/widgets/view_rows/row_conditions';
 import { PaymentEditPage } from './edit_page';
 
 export abstract class OwnAccountEditPage extends PaymentEditPage {
-  /** The document's field for the account, which also names its errors and its text. */
+  /** The document's field for the account. Also the key of its label and errors. */
   abstract readonly accountField: string;
-  /** The right that tells which accounts are offered. */
+  /** Name of the right that decides which accounts are offered. */
   abstract readonly accountRight: string;
-  /** The payee is the customer. */
+  /** Empty, because the customer pays themselves. */
   readonly payeeFields = [];
   readonly account = new FormControl<Product>();
   private readonly accounts = new FormControl<readonly Product[]>();
-  /** The number of the account that was chosen last, or that the document has. No other takes its place by itself. */
+  /**
+   * Number of the account that the customer has chosen last, or that the document names. If that account isn't offered,
+   * no other one is selected in its place.
+   */
   private accountNumber: unknown;
 
-  /** The account and the wallet, in the order in which the money goes. */
+  /** Returns the inputs for the account and the wallet, payer first. */
   abstract buildParties(account: ComponentChildren): ComponentChildren;
 
   override onInitPage(): void {
     super.onInitPage();
-    // Only the document can tell whether the only account is the right one.
+    // The document couldn't be loaded. It may name another account than the only one that is offered, so select none
+    // yet.
     if (this.isMissing) return;
     if (!isUl()) this.purpose.setValue(this.l10n('purposeInitText'));
     this.offerAccounts();
@@ -59,7 +63,10 @@ export abstract class OwnAccountEditPage extends PaymentEditPage {
     return dictionary(super.serializeFields(), { [this.accountField]: this.account.value?.number ?? null });
   }
 
-  /** The chosen account stays, with its balance of now; at first it is the document's, or the only one. */
+  /**
+   * Updates the list of accounts. The chosen account stays selected, with its current balance. Until the customer has
+   * chosen one, the document's account is selected, or the only one that is offered.
+   */
   private offerAccounts(): void {
     this.accountNumber = this.account.value?.number || this.accountNumber || this.fields[this.accountField];
     const accounts = filterProducts(this.accountRight);

@@ -5,14 +5,15 @@ import type { CombineType } from '~/ravel_app/controls/masks/payee_masks';
 import { FormControl } from '~/ravel_app/forms/form_control';
 
 /**
- * By what can be entered besides a phone number: its field, the fewest characters of both, and the error of too few.
+ * What can be entered besides a phone number. For each: its field in the document, its minimum length, the minimum
+ * length of a phone number, and the error code if the account or wallet number is too short.
  */
 const kinds = {
   account: { field: 'payeeAccountNumber', length: 20, phoneLength: 11, error: 'account_format' },
   walletId: { field: 'payeeWalletId', length: 55, phoneLength: 12, error: 'wallet_format' },
 };
 
-/** The document has a field for either. */
+/** The document has one field for phone numbers and another for accounts or wallets. */
 export class PayeeControl extends FormControl<string> {
   readonly phone = new PetitionField('payeePhone');
   readonly number: PetitionField;
@@ -22,12 +23,12 @@ export class PayeeControl extends FormControl<string> {
     this.number = new PetitionField(kinds[type].field);
   }
 
-  /** The numbers of accounts and wallets never begin like a phone number. */
+  /** Whether the value is a phone number. Numbers of accounts and wallets never begin like one. */
   get isPhone(): boolean {
     return /\+7\d{10}|\+[1-689]\d{6,16}|^\+?[789]/.test(this.value ?? '');
   }
 
-  /** The code of what is wrong with the payee. */
+  /** The error code if the payee is invalid. */
   get error(): string | undefined {
     const { value = '', isPhone } = this;
     const { length, phoneLength, error } = kinds[this.type];
@@ -36,7 +37,7 @@ export class PayeeControl extends FormControl<string> {
     return value.length < length ? error : undefined;
   }
 
-  /** Shows what the document has. */
+  /** Copies the payee from the document's fields to the input. */
   readFields(): void {
     this.setValue(this.phone.value || this.number.value);
   }
@@ -48,7 +49,10 @@ export class PayeeControl extends FormControl<string> {
   }
 }
 
-/** Once it is long enough, a Russian number is brought to "+7" and ten digits, however it was entered. */
+/**
+ * Formats a Russian number as "+7" and ten digits, however it was entered. Returns numbers with fewer than 11 digits
+ * unchanged.
+ */
 function phoneOf(payee: string): string {
   return payee.replace(/\D/g, '').length < 11 ? payee : normalizePhone(payee);
 }

@@ -1,4 +1,4 @@
-// The routes to the pages of a document. Their code and texts come together, when the first of them is opened.
+// Routes to the pages of a document. Their code and texts are loaded together when the first of them opens.
 import { concatMap, from } from 'rxjs';
 import { WalletPetition } from '~/morvel_core/petitions/wallet_petition';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -7,8 +7,8 @@ import type { GroupPageRouter, PageRouter } from '~/ravel_app/router/page_router
 import type { PaymentModule, PaymentPages } from './payment_module';
 
 /**
- * What the form or the page of confirmation begins with. It is asked for at the tap itself, unless that comes so early
- * on the first page that its service is on its way.
+ * Requests the document's data as soon as the customer taps, while the page's code is still loading. If the service for
+ * documents isn't loaded yet, waits for it first.
  */
 const askDocument: PageRouter['ask'] = ({ id, linkedId }, { code }) => {
   const [petition, linked] = [id, linkedId].map((each) => (each ? String(each) : undefined));
@@ -19,12 +19,14 @@ const askDocument: PageRouter['ask'] = ({ id, linkedId }, { code }) => {
 
 export type Pages = Pick<GroupPageRouter, 'locale' | 'children'>;
 
-/** Brings one of the pages that a folder's module has. */
+/** Returns a function that loads a module and gives one of its pages. */
 export function pageOf<M, Name extends keyof M>(load: () => Promise<M>, name: Name): () => Promise<M[Name]> {
   return async () => (await load())[name];
 }
 
-/** Its form opens empty, as a copy of an older payment, or with a saved one. */
+/**
+ * Routes of a payment that is made at once. Its form opens empty, as a copy of an older payment, or with a saved one.
+ */
 export function paymentRoutes(
   load: () => Promise<PaymentModule>,
   { canBeCopied = true, more = [] as readonly PageRouter[] } = {},
@@ -38,7 +40,7 @@ export function paymentRoutes(
   ]);
 }
 
-/** What the platform makes by itself later can be changed until then. */
+/** Routes of a payment that the platform makes later. Until then the customer can change it. */
 export function plannedRoutes(load: () => Promise<PaymentPages>): Pages {
   const edit = pageOf(load, 'edit');
   return savedRoutes(load, [

@@ -1,5 +1,5 @@
-// What the pages of payments say by themselves. A kind of payment that says it otherwise has its own text. Some texts,
-// here as there, are for pages that an application adds.
+// Default texts of the payment pages. A kind of payment can override them with its own. Some texts, here and in the
+// kinds, are only needed by pages that an application adds.
 export const paymentTexts = {
   amount: 'Сумма',
   amountPlaceholder: '0.00',

@@ -1,4 +1,5 @@
-// A change of one phone number or e-mail address, on its way from the page to the sheet where the customer makes it.
+// Describes the change of one phone number or e-mail address. The page passes it to the sheet on which the customer
+// makes the change.
 import type { Observable } from 'rxjs';
 import { ShownPhone } from '~/ravel_app/controls/masks/display_formatters';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -8,14 +9,14 @@ export type ContactType = 'phone' | 'email';
 export type Change = {
   readonly type: ContactType;
   readonly action: 'add' | 'edit' | 'delete';
-  /** The number or address as it is now; empty for a new one. */
+  /** The current number or address. Empty for a new one. */
   readonly value: string;
 };
 
 export type ContactChange = Change & {
-  /** The customer has no other phone number there. */
+  /** Whether the customer has no other phone number on the platform. */
   readonly isLastPhone: boolean;
-  /** Gives whether the change is made. */
+  /** Emits whether the change was made. */
   save(entered: string): Observable<boolean>;
 };
 

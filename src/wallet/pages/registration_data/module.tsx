@@ -1,4 +1,4 @@
-// The pages of the customer's data on the platform, for their rows in the route table.
+// The pages with the customer's data on the platform, for the route table.
 import { ContactChangePage } from './contact_change_page';
 import { RegistrationDataPage } from './edit_page';
 import { texts } from './texts';

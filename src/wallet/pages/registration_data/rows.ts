@@ -1,4 +1,4 @@
-// What the page of the customer's data shows besides the phone numbers and addresses.
+// The rows of the page with the customer's data, except for phone numbers and e-mail addresses.
 import type { CbrPm } from '~/morvel_core/product/cbr_pm';
 import { dateToString, localDateFormat } from '~/ravel_app/date_utils/date_format';
 import type { RegistrationData } from '~/wallet/core/wallet/registration_data';
@@ -10,7 +10,7 @@ type Row = ViewRow<RegistrationData & { readonly wallet: CbrPm | undefined }>;
 const isSoleTrader = ({ ogrn }: RegistrationData) => isUl() && ogrn?.length === 15;
 const isOrganisation = ({ ogrn }: RegistrationData) => isUl() && ogrn?.length !== 15;
 
-/** The surname is shown by its first letter only. */
+/** Returns the owner's name with only the first letter of the surname. */
 const ownerName = ({ firstName, middleName, lastName }: RegistrationData) =>
   [firstName, middleName, lastName && `${lastName.charAt(0)}.`].filter(Boolean).join(' ');
 

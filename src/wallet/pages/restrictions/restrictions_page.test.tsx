@@ -7,12 +7,12 @@ import { person } from '~standin/sdk/seed';
 
 const path = '/fl-dc-core/restrictions/all';
 
-test('an arrest is told in sentences, other restrictions in rows of what is known', async () => {
+test('describes frozen money in sentences, and any other restriction in rows with the known details', async () => {
   const { bank, open, sees } = await startModule({ owner: person });
   bank.wallet(person.walletId).restrictions = [
     { code: 'ARREST', name: 'Арест', amount: 1500.5, governmentType: 'FBFS', docNumber: '12-34' },
     { code: 'arrest', name: 'Приостановление', governmentDocType: 'TPOO' },
-    // Of kinds that have come since.
+    // Kinds that the module doesn't know.
     { code: 'ARREST', name: 'Арест', amount: 1, governmentType: 'NEW', docNumber: '56' },
     { code: 'NEW', name: 'Лимит', governmentDocType: 'NEW' },
   ];
@@ -45,7 +45,7 @@ test('an arrest is told in sentences, other restrictions in rows of what is know
 test.each([
   ['the bank fails', 1],
   ['there is no wallet', 0],
-])('nothing is waited for when %s', async (_, requests) => {
+])('shows an error and no endless spinner when %s', async (_, requests) => {
   const { bank, call, open, sees } = await startModule({ owner: person });
   bank.failNext(path, { status: 502 });
   await call('getWalletInfo');
@@ -56,7 +56,7 @@ test.each([
   expect(bank.requests(path)).toHaveLength(requests);
 });
 
-test('a wallet without restrictions says so', async () => {
+test('tells the customer if the wallet has no restrictions', async () => {
   const { open, sees } = await startModule({ owner: person });
   await open('cbr_pm/restrictions');
   await sees('Ограничений нет');

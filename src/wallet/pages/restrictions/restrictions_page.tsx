@@ -1,4 +1,4 @@
-// The restrictions that authorities have laid on the customer's wallet.
+// Lists the restrictions that authorities have placed on the customer's wallet.
 import type { ComponentChildren } from 'preact';
 import { EMPTY } from 'rxjs';
 import { Page } from '~/ravel_app/async_page/page';
@@ -25,7 +25,7 @@ export class RestrictionsPage extends Page {
   }
 
   build(): ComponentChildren {
-    // Without a wallet there is nobody to ask about.
+    // Without a wallet there is nothing to load.
     const load = (wallet: WalletState) => (wallet.getLastWalletState() ? getRestrictions(wallet) : EMPTY);
     return <Loaded load={load} builder={this.list} />;
   }

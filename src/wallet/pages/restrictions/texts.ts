@@ -1,4 +1,4 @@
-// Texts of the restrictions on the wallet, with their authorities and documents by code.
+// Texts of the restrictions page. The names of authorities and documents are keyed by the platform's codes.
 export const restrictionsTexts = {
   wallet_restriction: {
     title: 'Активные ограничения',

@@ -1,4 +1,4 @@
-// The order of a certificate of the wallets that the customer has, or of all that there ever were.
+// The page on which the customer orders a list of their wallets: only the current one, or all, including closed ones.
 import type { ComponentChildren } from 'preact';
 import { PetitionField } from '~/morvel_core/petitions/petition_field';
 import { WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';

@@ -1,4 +1,4 @@
-// The order of a certificate that tells how much money was in the wallet on a day.
+// The page on which the customer orders a statement of the wallet's balance on a certain day.
 import type { ComponentChildren } from 'preact';
 import { UiDateRange } from '~/morvel_controls/ui_date_range/ui_date_range';
 import { PetitionField } from '~/morvel_core/petitions/petition_field';

@@ -12,7 +12,7 @@ export class NewStatementPage extends Page {
     this.setTitle(this.l10n('wallet_order_report.order_new'));
   }
 
-  /** The order takes this page's place. */
+  /** The page of the order replaces this one, so Back doesn't return here. */
   build(): ComponentChildren {
     const links = offered().map((code) => ({
       icon: 'document',
@@ -28,7 +28,7 @@ export class NewStatementPage extends Page {
   }
 }
 
-/** The codes of the orders that the wallet's state allows. */
+/** Returns the codes of the statements that can be ordered in the wallet's current state. */
 function offered(): string[] {
   const state = Injector.get(WalletState).getLastWalletState()?.state;
   const isInUse = state === 'open' || state === 'blocked';

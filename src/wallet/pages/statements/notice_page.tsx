@@ -1,4 +1,5 @@
-// The order of a notice of the wallet's operations in a period. Wallets that the customer had before can be chosen too.
+// The page on which the customer orders a notice of the wallet's operations in a period. It can also be about a wallet
+// that is closed by now.
 import type { ComponentChildren } from 'preact';
 import { UiDateRange } from '~/morvel_controls/ui_date_range/ui_date_range';
 import { CbrpmProductSelect } from '~/morvel_controls/ui_product_select/cbrpm_product_select';
@@ -32,14 +33,14 @@ export class NoticePage extends OrderPage {
     this.subscriptions.add(productChanges().subscribe(() => this.offerAccounts()));
   }
 
-  /** To be called once the wallet is there. */
+  /** Fills the list of wallets once the customer's wallet is known. Later calls do nothing. */
   private offerAccounts(): void {
     const { wallet } = this;
     if (!wallet || this.account.value) return;
     this.accounts.setValue([wallet]);
     this.account.setValue(wallet);
     const offer = (closed: readonly ClosedWallet[]) => this.accounts.setValue([wallet, ...closed.map(toProduct)]);
-    // The present wallet is enough to go on with.
+    // If the closed wallets can't be loaded, the customer can still choose the current one.
     this.subscriptions.add(
       getClosedAccountInfo(Injector.get(WalletState)).subscribe({
         next: offer,
@@ -73,7 +74,7 @@ export class NoticePage extends OrderPage {
     if (!this.fromDate.value || !this.toDate.value) this.reject({ code: 'nullable', field: 'date' });
   }
 
-  /** All the time that the wallet has been in use. */
+  /** Selects the whole time in which the wallet has existed, and limits the choice to it. */
   private setPeriod({ id, startDate, endDate, agreementDate = '' }: CbrPm): void {
     const start = startDate ?? firstDay(localDateFormat.parse(agreementDate));
     const end = endDate ?? new Date();
@@ -83,6 +84,9 @@ export class NoticePage extends OrderPage {
   }
 }
 
-/** Nobody knows of a balance: it has none. */
+/**
+ * Makes a closed wallet selectable. The state "notActive" prevents the list from showing a balance, which a closed
+ * wallet doesn't have.
+ */
 const toProduct = ({ walletId: id, walletNumber: account, ...period }: ClosedWallet) =>
   new CbrPm({ id, account, state: 'notActive', actualDateTime: '', ...period });

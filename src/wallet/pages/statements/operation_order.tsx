@@ -1,4 +1,5 @@
-// The foot of an operation's page: the documents that the bank has made for the operation, and the order of another.
+// The bottom of an operation's page: the documents that the bank has issued for the operation, and a button that orders
+// another one.
 import type { ComponentChildren } from 'preact';
 import { PetitionForm } from '~/morvel_core/petitions/petition_form';
 import { WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
@@ -14,10 +15,10 @@ import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { orderStatement } from './order_statement';
 import { OrderedFiles } from './ordered_files';
 
-/** A block of `FormDocumentScaffold`. */
+/** Must be placed in a `FormDocumentScaffold`. */
 export class OperationOrder extends PetitionForm(State<{ operationId: string }>) {
   readonly code = 'wallet_order_report';
-  /** Each order is a new document: there is none to load. */
+  /** Each order is a new document, so there is none to load. */
   override petitionInfo = {};
   readonly busy = new FormControl(false);
   blocs = () => [new OperationOrderView(this)];
@@ -42,7 +43,7 @@ export class OperationOrder extends PetitionForm(State<{ operationId: string }>)
   }
 
   readonly order = (): void => {
-    // The page around it has an id in its name, which isn't that of an order.
+    // `petitionId` was taken from the route of the surrounding page, where the id isn't that of an order.
     this.petitionId = undefined;
     orderStatement(this, this.busy);
   };

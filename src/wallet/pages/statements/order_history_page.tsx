@@ -1,4 +1,5 @@
-// The page of an order: what was ordered, how far it is, and the files once they are there.
+// The page of an ordered statement. It shows what was ordered, the state of the order, and the files once they are
+// ready.
 import type { ComponentChildren } from 'preact';
 import { PetitionForm } from '~/morvel_core/petitions/petition_form';
 import { Title } from '~/morvel_widgets/doc_scaffold/blocks';
@@ -14,12 +15,12 @@ import { orderState } from './order_state';
 import { OrderedFiles } from './ordered_files';
 
 type Props = {
-  /** What the document holds besides its name. */
+  /** Rows for the document's fields, without its name. */
   rows: readonly ViewRow<Dictionary>[];
 };
 
 export class OrderHistoryPage extends PetitionForm(State<Props>) {
-  /** The wallet's files lie with its server. */
+  /** The wallet's files have a server path of their own. */
   override moduleApiPrefix = Injector.get(Config).get('cbr_pm_uri');
   blocs = () => [new OrderHistoryView(this)];
 
@@ -32,7 +33,7 @@ export class OrderHistoryPage extends PetitionForm(State<Props>) {
     this.setTitle(this.l10n('title'));
   }
 
-  /** Shows that the order could not be loaded, if so. */
+  /** Shows the error if the order couldn't be loaded. */
   onInitPage(): void {
     this.redraw();
   }

@@ -1,4 +1,4 @@
-// The page on which a statement is ordered.
+// The page on which the customer orders a statement.
 import type { ComponentChildren } from 'preact';
 import { PetitionForm } from '~/morvel_core/petitions/petition_form';
 import type { CbrPm } from '~/morvel_core/product/cbr_pm';
@@ -14,7 +14,8 @@ import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { orderStatement } from './order_statement';
 
 /**
- * A kind of statement makes a `PetitionField` for each field of its document, and shows the inputs in `buildFields`.
+ * Each kind of statement extends this class. It declares a `PetitionField` for each field of its document, and returns
+ * the inputs from `buildFields`.
  */
 export abstract class OrderPage extends PetitionForm(State) {
   readonly busy = new FormControl(false);
@@ -26,7 +27,6 @@ export abstract class OrderPage extends PetitionForm(State) {
     return String(this.data.code);
   }
 
-  /** As last known. */
   get wallet(): CbrPm | undefined {
     return Injector.get(WalletState).getLastWalletState();
   }

@@ -1,6 +1,6 @@
-// How far an order is, in the list as on its own page.
+// The state of an order, as shown in the list and on the order's own page.
 
-/** What the customer reads, mostly by the bank's name of the state. */
+/** The customer's text for each state. All keys but "UNSIGNED" are the bank's names of the states. */
 export const orderStates = {
   PROCESSED: 'Готово',
   ACCEPTED: 'Ожидание',
@@ -11,10 +11,13 @@ export const orderStates = {
 };
 type OrderState = keyof typeof orderStates;
 
-/** As both the list and the document itself come from the bank. */
+/** The fields that the list's entries and the document itself have in common. */
 type Order = { readonly state?: string | undefined; readonly availableActions?: readonly string[] };
 
-/** The bank also has orders that were never confirmed: nobody works on these. */
+/**
+ * Orders in any other state are pending. If the customer can still sign an order, it was never confirmed, and the bank
+ * isn't working on it.
+ */
 export function orderState({ state = '', availableActions = [] }: Order): OrderState {
   const known = Object.keys(orderStates) as OrderState[];
   const unnamed = availableActions.includes('canSign') ? 'UNSIGNED' : 'ACCEPTED';

@@ -1,4 +1,4 @@
-// The way of an order: it is saved, signed with the wallet's key and confirmed by the customer.
+// Orders a statement: saves the order, signs it with the wallet's key, and has the customer confirm it.
 import { concatMap, finalize } from 'rxjs';
 import type { PetitionForm } from '~/morvel_core/petitions/petition_form';
 import { ConfirmDoc } from '~/morvel_widgets/confirm_doc/confirm_doc';
@@ -9,7 +9,7 @@ import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { replacePage } from '~/wallet/widgets/open_page';
 
-/** The result takes the place of the form's page. Whatever fails before that is shown on the form. */
+/** On success the result page replaces the form. Errors are shown in the form. */
 export function orderStatement(form: PetitionForm, busy: FormControl<boolean>): void {
   busy.setValue(true);
   const wallet = Injector.get(WalletState);
@@ -19,7 +19,7 @@ export function orderStatement(form: PetitionForm, busy: FormControl<boolean>): 
     finalize(() => busy.setValue(false)),
   );
   const showFailure = (failure: unknown) => {
-    // Saving has shown its errors already.
+    // Clears the errors that `doSave` has already shown. Otherwise they would appear twice.
     form.clearErrors();
     form.rejectArr(cbrMapErrors(failure, { rewriteField: true }));
   };

@@ -1,4 +1,4 @@
-// The files that the bank has made to order. A tap opens one.
+// The list of files that the bank has prepared for an order. A tap opens a file.
 import type { AttachmentInfo } from '~/morvel_core/petitions/petition_info';
 import { AttachFiles } from '~/morvel_widgets/attach_files/attach_files';
 import { Title, WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
@@ -8,7 +8,6 @@ import { ProxyTlsApiClient } from '~/wallet/core/tls/proxy_tls_api_client';
 
 type Props = { title: string; attachments: FormControl<readonly AttachmentInfo[]> };
 
-/** Nothing while there are none. */
 export function OrderedFiles({ title, attachments }: Props) {
   if (!attachments.value?.length) return null;
   return (

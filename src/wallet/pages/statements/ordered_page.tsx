@@ -1,4 +1,4 @@
-// The page that tells the customer that the bank is making the statement.
+// Tells the customer that the bank is preparing the statement.
 import type { ComponentChildren } from 'preact';
 import { Page } from '~/ravel_app/async_page/page';
 import { OrderDocumentView } from '~/wallet/widgets/result/order_document_view';

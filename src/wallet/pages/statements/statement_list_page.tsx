@@ -1,4 +1,4 @@
-// The statements that the customer has ordered, with those that the bank is still making.
+// Lists the statements that the customer has ordered, including those that the bank is still preparing.
 import type { ComponentChildren } from 'preact';
 import type { Observable } from 'rxjs';
 import type { PetitionHistory } from '~/morvel_core/petitions/petition_history';
@@ -27,7 +27,7 @@ const plainDay = {
   padding: '8px 0',
 };
 
-/** Every other state stands there in words. */
+/** The states that are shown as an icon. All others are shown as text. */
 const marks = new Map([
   ['PROCESSED', { icon: 'success_wallet', class: css.ready }],
   ['ACCEPTED', { icon: 'wallet_wait', class: css.waiting }],

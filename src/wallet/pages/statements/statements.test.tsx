@@ -1,4 +1,4 @@
-// Statements in the whole module: how they are ordered, listed and read.
+// The customer orders statements and reads them in the list. Runs the whole module.
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -21,7 +21,7 @@ async function start(owner: KeyOwner = person, bank?: Bank) {
   return { ...module, saved };
 }
 
-test('a notice of a closed wallet is ordered once, found in the list and read', async () => {
+test('orders a notice for a closed wallet, and only one if the customer taps the button twice', async () => {
   const { bank, open, tap, doubleTap, sees, enterCode, routes, saved } = await start();
   const { customer } = bank.wallet(person.walletId);
   const period = { startDate: '2024-02-01', endDate: '2025-03-31' };
@@ -54,7 +54,7 @@ test('a notice of a closed wallet is ordered once, found in the list and read', 
   await expect.poll(routes).toEqual(['summary', wallet]);
 });
 
-test('a notice can be ordered as soon as the wallet is there', async () => {
+test('offers to order a notice once the wallet is loaded', async () => {
   const preferences = [[`_cbrPmWalletState_${person.walletId}`, null]] as const;
   const { call, open, sees, root } = await startModule({ owner: { ...person, password: undefined }, preferences });
   await open('petition/wallet_order_notice');
@@ -63,7 +63,7 @@ test('a notice can be ordered as soon as the wallet is there', async () => {
   await sees(/1001/);
 });
 
-test('an ordered statement is found in the list, and its file can be opened', async () => {
+test('lists ordered statements with their state, searches them, and opens their files', async () => {
   const { bank, host, open, back, tap, sees, told } = await start();
   host.on('files', () => ({ path: 'Извещение.txt' }));
   const { customer } = bank.wallet(person.walletId);
@@ -80,7 +80,7 @@ test('an ordered statement is found in the list, and its file can be opened', as
   bank.state.files.push(file);
   notice?.attachments.push(file);
   Object.assign(certificate ?? {}, { state: 'SIGNING' });
-  // The customer has left its dialog without confirming.
+  // The customer has closed the dialog for this order without confirming it.
   Object.assign(order ?? {}, { state: 'NEW' });
 
   await open('cbr_pm/order_report_list');
@@ -116,7 +116,7 @@ test.each([
     undefined,
     { walletId: person.walletId, reportingDate: expect.stringMatching(/^\d{4}-\d\d-\d\dT/) },
   ],
-])('%s: whatever fails on its way, the customer learns of it and can go on', async (type, choice, fields) => {
+])('%s: shows every error on the way, and the customer can still order the statement', async (type, choice, fields) => {
   const { bank, open, tap, sees, errors, enterCode, saved } = await start();
   await open(`petition/${type}`);
   if (choice) await touch(page.getByText(choice));
@@ -131,7 +131,7 @@ test.each([
   expect(saved()).toEqual([expect.objectContaining({ type, ...fields })]);
 });
 
-test('each order of an operation’s document is a new one, and its file is found with the operation', async () => {
+test('orders an operation’s document anew after a failure, and shows its file with the operation', async () => {
   const { bank, open, tap, sees, errors, enterCode, routes, saved } = await start();
   addPayment(bank, person.walletId, { type: 'wallet_by_phone_transfer', amount: -100, at: new Date() });
   const operationId = String(bank.state.petitions[0]?.fields.get('operationId'));
@@ -160,7 +160,7 @@ test.each<[string, KeyOwner, WalletStatus, string[]]>([
   ['a person', person, 'BLCK', ['Извещение', 'Справка о наличии', 'Справка о доступном']],
   ['a company', company, 'ACTV', ['Извещение', 'Справка о наличии']],
   ['whoever closed the wallet', person, 'CLSD', ['Извещение', 'Справка о наличии']],
-])('what is offered to %s', async (_, owner, status, names) => {
+])('offers the right kinds of statements to %s', async (_, owner, status, names) => {
   const bank = new Bank();
   bank.blockWallet(owner.walletId, status);
   const { open } = await start(owner, bank);

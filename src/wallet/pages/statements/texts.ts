@@ -1,4 +1,4 @@
-// Texts of the orders, by the codes of their documents.
+// Texts of the statements, keyed by the code of the statement's document.
 import { orderStates } from './order_state';
 
 const common = {

@@ -1,4 +1,5 @@
-// Texts of the ways to a payee: the sheet that asks who is paid, and from what; the phone's contacts; a scanned code.
+// Texts for the choice of a payee: the sheet that asks whom to pay and from which account, the phone's contacts, and
+// scanned QR codes.
 export const transferDialogTexts = {
   cbrpm_transfer_button: 'Со счета цифрового рубля',
   wallet_b2b_redirect_dialog: {

@@ -4,7 +4,7 @@ import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { startModule } from '~standin/driver/module';
 import { company } from '~standin/sdk/seed';
 
-test('the sheet gives way to the payment', async () => {
+test('opens the chosen payment in place of the sheet', async () => {
   const { open, tap, routes } = await startModule({ owner: company });
   for (const [choice, payment] of [
     ['Контрагенту', 'petition/wallet_b2b_transfer'],

@@ -1,4 +1,5 @@
-// The sheet that asks whom the customer wants to pay. The bank can have a row of the wallet's page lead here.
+// The sheet that asks whether to pay a company or the state. The bank's settings can make a link on the wallet's page
+// open it.
 import type { ComponentChildren } from 'preact';
 import { Page } from '~/ravel_app/async_page/page';
 import { ItemImage } from '~/ravel_app/controls/item_image/item_image';

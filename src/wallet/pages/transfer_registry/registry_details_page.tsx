@@ -11,7 +11,7 @@ import { RegistryView } from './registry_view';
 
 const list = 'cbr_pm/transfer_registry/list';
 
-/** The list opens it with the registry; others may know only its id. */
+/** The list passes the registry as the argument "operation". Other pages may pass only its id. */
 export class RegistryDetailsPage extends Page {
   override onInitPage(): void {
     this.setTitle(this.l10n('details.title'));
@@ -20,7 +20,7 @@ export class RegistryDetailsPage extends Page {
   build(): ComponentChildren {
     const { operation, id } = this.params;
     const given = operation as TransferRegistryDto | undefined;
-    // The bank's list can leave the payments out.
+    // Registries in the bank's list may lack their payments. Then the whole registry has to be loaded.
     const isWhole = given && (given.transferInformation.length > 0 || !given.paymentId);
     const load = (wallet: WalletState) => {
       if (isWhole) return of(given);

@@ -1,4 +1,4 @@
-// The registries that the company has uploaded, and the way to upload another.
+// Lists the registries that the company has uploaded, with a button that uploads another one.
 import type { ComponentChildren } from 'preact';
 import { underWay } from '~/morvel_widgets/outcomes/under_way';
 import { Page } from '~/ravel_app/async_page/page';
@@ -38,7 +38,7 @@ export class TransferRegistryPage extends Page {
     );
   }
 
-  /** While nobody knows whether a registry was sent, its state would mislead. */
+  /** Shows no state while it is unknown whether the registry was sent, because the state could be wrong. */
   private readonly row = (listed: TransferRegistryDto): ComponentChildren => {
     const registry = latest(Injector.get(WalletState), listed);
     const { paymentId = '-', purpose, state } = registry;

@@ -1,4 +1,4 @@
-// What the customer reads of a registry: its own rows, and those of the payments in it.
+// The details of a registry and of the payments in it.
 import type { ComponentChildren } from 'preact';
 import { CollapsedBlock, ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { CollapseTitle } from '~/ravel_app/controls/collapse/collapse_title';
@@ -66,11 +66,11 @@ const allTransferRows: readonly ViewRow<TransferInformation>[] = [
 
 type Props = {
   registry: TransferRegistryDto;
-  /** How far the bank has come. */
+  /** Whether to show how far the bank has processed the registry. */
   withState: boolean;
 };
 
-/** Blocks of `FormDocumentScaffold`. */
+/** Must be placed in a `FormDocumentScaffold`. */
 export class RegistryRows extends L10n(State<Props>) {
   private readonly expanded = new FormControl(false);
 

@@ -1,4 +1,5 @@
-// A registry with what can be done about it: as the bank has read it from the file, and later on its own page.
+// Shows a registry, with buttons to send it, delete it or download its results. Used right after the upload and on the
+// registry's own page.
 import type { ComponentChildren } from 'preact';
 import { exhaustMap, filter, tap, timer } from 'rxjs';
 import { Progress } from '~/morvel_core/progress/progress';
@@ -31,19 +32,19 @@ import { openPage } from '~/wallet/widgets/open_page';
 import css from './registry_pages.module.css';
 import { RegistryRows } from './registry_rows';
 
-/** In milliseconds, between two questions to the bank what has become of a registry. */
+/** Milliseconds between requests for the registry's state. */
 const pause = 10_000;
 
 type Props = {
   registry: TransferRegistryDto;
-  /** The registry was uploaded just now. */
+  /** Whether the registry has just been uploaded. */
   isNew?: boolean;
   onDeleted(): void;
 };
 
 /**
- * Shows what the bank has said of the registry last. While it is being changed, or may have been sent, nothing more is
- * offered.
+ * Shows the latest state that the bank has reported. While the registry is being changed, or may have been sent, it can
+ * be neither sent nor deleted.
  */
 export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
   private readonly thing = registryName(this.id);
@@ -60,12 +61,12 @@ export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
     return String(paymentId);
   }
 
-  /** As the bank has told it last. */
+  /** The registry with the latest state that the bank has reported. */
   private get registry(): TransferRegistryDto {
     return latest(Injector.get(WalletState), this.props.registry);
   }
 
-  /** The platform has it, or may have it, and isn't done with it. */
+  /** Whether the platform has the registry, or may have it, but hasn't finished processing it. */
   private get isOnItsWay(): boolean {
     const { paymentId, state } = this.registry;
     const isWaitedFor = underWay(this.thing) === 'unknown' || state === 'SENT' || state === 'FRAUD_PODFT';
@@ -77,7 +78,8 @@ export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
     const { registry } = this;
     const { paymentId, state } = registry;
     const change = underWay(this.thing);
-    // Of a registry that was uploaded just now the page doesn't tell a state, and offers all that can be done.
+    // Until its state changes, a registry that has just been uploaded can be sent and deleted, and its state isn't
+    // shown.
     const isUntouched = isNew && state === given.state;
     const isUnsent = !change && (state === 'UPLOADED' || isUntouched);
     const buttons = (

@@ -1,6 +1,6 @@
-// Texts of the transfer registries, and of the payments made by them.
+// Texts of the registries, and of the payments made with them.
 
-/** Where the makers of the accounting system describe its files. */
+/** Page that describes the file formats of the accounting system. */
 const fileFormats = 'https://v8.1c.ru/tekhnologii/obmen-dannymi-i-integratsiya/standarty-i-formaty/';
 
 export const registryTexts = {

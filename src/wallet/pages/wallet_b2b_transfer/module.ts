@@ -1,4 +1,4 @@
-// The transfer to a company or a sole trader, as a kind of payment.
+// Defines the transfer to a company or a sole trader as a kind of payment.
 import { isOn } from '~/ravel_app/config/config';
 import type { Dictionary } from '~/toolkit/dictionary';
 import type { HistoryOperation } from '~/wallet/core/history/wallet_history';
@@ -28,14 +28,14 @@ const payment: Row[] = [
 ];
 
 const showsBic = () => isOn('ovant.cbr_pm.history_view.show_bic.enabled');
-/** The bank that took part on the customer's side. */
+/** Whether the operation names the bank through which the customer has paid. */
 const hasOwnBank = ({ isIncoming, intermediaryBankBic }: HistoryOperation) => !isIncoming && !!intermediaryBankBic;
 
 export const walletB2BTransferModule = paymentModule(
   {
     EditPage: WalletB2BEditPage,
     title: 'view.title',
-    // A number alone can be a stranger's, as on a forged invoice.
+    // Shows the payee's name, because a number alone could be a fraudster's, for example on a forged invoice.
     signRows: [...payer, { label: 'payeeName', optional: true }, ...payment],
     resultRows: [...payer, { label: 'payeeName' }, ...payment, { label: 'operationId' }],
     history: {

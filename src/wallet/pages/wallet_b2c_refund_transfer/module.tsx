@@ -1,4 +1,4 @@
-// The return of a payment to whoever made it, as a kind of payment.
+// Defines the refund of a payment as a kind of payment.
 import { clearPetitionRouters } from '~/morvel_core/petitions/clear_petition_routers';
 import type { RouteTest } from '~/toolkit/navigator';
 import type { Payment } from '~/wallet/pages/petition/payment';
@@ -26,7 +26,7 @@ const payment: Payment<typeof texts> = {
   resultRows: [...signRows, { label: 'operationId' }],
   history: {
     title: () => 'title',
-    // A company returned the money, a person got it back.
+    // A company sees the refunds that it has made, a person those that they have received.
     rows: [
       { label: 'counterpartyName', optional: true, when: isUl },
       { label: 'intermediaryName', field: 'counterpartyBankName', optional: true, when: isPerson },
@@ -39,7 +39,9 @@ const payment: Payment<typeof texts> = {
   },
 };
 
-/** Once the money is back, the page of the payment from which the customer came doesn't offer to return it again. */
+/**
+ * After a refund, the page of the refunded payment closes too. Otherwise it would offer to refund the payment again.
+ */
 class SignPage extends PaymentSignPage {
   protected override otherPages(): RouteTest {
     return clearPetitionRouters('petition/', ['petition/wallet_c2b_transfer/history_view']);

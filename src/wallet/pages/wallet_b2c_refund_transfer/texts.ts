@@ -1,4 +1,4 @@
-// Texts of the return of a payment.
+// Texts of the refund of a payment.
 export const texts = {
   page: 'walletC2bTransfer',
   title: 'Возврат',

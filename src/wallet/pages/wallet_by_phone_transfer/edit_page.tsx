@@ -1,4 +1,4 @@
-// The transfer from the wallet to a person, whose phone number or account number the customer knows.
+// The form of a transfer from the wallet to a person, whose phone number or account number the customer knows.
 import type { ComponentChildren } from 'preact';
 import { PetitionField } from '~/morvel_core/petitions/petition_field';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
@@ -18,7 +18,7 @@ export class WalletByPhoneTransferEditPage extends PaymentEditPage {
     const { phone } = this.params;
     if (phone) this.payee.setValue(String(phone));
     if (!this.purpose.value) this.purpose.setValue(this.l10n('purposeInitText'));
-    // Who has stood by a payment that looked like fraud is asked again about its copy.
+    // The customer may have accepted a fraud warning for the original payment. That doesn't count for its copy.
     if (this.linkedId) this.clientFraudAcknowledge.setValue(undefined);
   }
 

@@ -1,4 +1,4 @@
-// The transfer to a person, as a kind of payment.
+// Defines the transfer to a person as a kind of payment.
 import { NativeService } from '~/morvel_core/native_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { HistoryOperation } from '~/wallet/core/history/wallet_history';

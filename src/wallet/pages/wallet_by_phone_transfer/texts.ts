@@ -8,7 +8,7 @@ export const texts = {
   payeePhone: 'Номер телефона получателя',
   payeePlaceholder: 'Не выбрано',
   purpose: 'Сообщение получателю',
-  // What a new transfer begins with.
+  // The initial message of a new transfer.
   purposeInitText: '',
   view: { successText: 'Перевод выполнен' },
   payerWalletId: 'Идентификатор счета цифрового рубля плательщика',
@@ -31,7 +31,7 @@ export const texts = {
     'payee.payee_nullable': 'Укажите номер счета получателя или телефон',
     'payee.phone_format': 'Неправильно указан телефон получателя',
     'payee.account_format': 'Неправильно указан номер счета получателя',
-    // The bank's.
+    // The errors from here on are reported by the bank.
     'purpose.nullable': 'Введите назначение',
     'common.L011': 'Невозможно совершить перевод на указанный счет цифрового рубля',
     'common.D033': 'Невозможно совершить перевод на указанный счет цифрового рубля',

@@ -1,4 +1,4 @@
-// A payment to a merchant in the wallet's history. The merchant can return the money from here.
+// Shows a payment to a merchant from the wallet's history. The merchant can refund it here.
 import type { ComponentChildren } from 'preact';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
@@ -37,7 +37,7 @@ export class WalletC2bTransferHistoryViewPage extends PaymentHistoryPage {
     );
   }
 
-  /** A customer who can't return the payment has nothing to do about it. */
+  /** Whether the refund has a tab of its own. Only companies can refund a payment, so nobody else has tabs. */
   private get hasTabs(): boolean {
     return isUl() && CascadeTheme.of(this, WalletPetitionTheme).wrapHistoryViewInTabs === true;
   }

@@ -1,4 +1,4 @@
-// The payment to a merchant by QR code, as a kind of payment.
+// Defines the payment to a merchant by QR code as a kind of payment.
 import type { ComponentChildren } from 'preact';
 import { Injector } from '~/ravel_app/injector/injector';
 import { RouterInfo } from '~/ravel_app/router/router_info';
@@ -40,7 +40,7 @@ const payment: Payment<typeof texts> = {
   nativePrefix: 'c2b',
   history: {
     title: () => 'title',
-    // The merchant reads who has paid by which code, the customer who got the money.
+    // The merchant sees who has paid and by which code. The customer sees who has received the money.
     rows: [
       { label: 'payeeWalletId', value: () => Injector.get(WalletState).identity.getWalledId(), when: isUl },
       { label: 'paymentId', field: 'operationId', optional: true, when: isUl },
@@ -64,7 +64,10 @@ const payment: Payment<typeof texts> = {
   },
 };
 
-/** Asked to save first, it does what the form does with what the host has handed over. */
+/**
+ * With the argument "saveToSign" the payment hasn't been saved yet. Then the form's page saves it first, without
+ * showing a form.
+ */
 class SignPage extends RouterInfo(State<PaymentProps>) {
   build(): ComponentChildren {
     const Page = this.params.saveToSign === true ? WalletC2bTransferEditPage : WalletC2bTransferSignPage;

@@ -1,4 +1,4 @@
-// Tells a customer without a wallet that there will be no payment.
+// Tells a customer without a wallet that the payment isn't possible.
 import type { ComponentChildren } from 'preact';
 import { Page } from '~/ravel_app/async_page/page';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';

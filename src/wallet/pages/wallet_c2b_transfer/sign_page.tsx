@@ -1,4 +1,4 @@
-// The page where the customer confirms the payment to a merchant.
+// The page on which the customer confirms a payment to a merchant.
 import { clearPetitionRouters } from '~/morvel_core/petitions/clear_petition_routers';
 import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
 import type { ServerErrorList } from '~/ravel_app/forms/form_error';
@@ -13,7 +13,7 @@ export class WalletC2bTransferSignPage extends OnWillPopScope(PaymentSignPage) {
     return !handBackToHost(this);
   }
 
-  /** The form has nothing that the customer could mend, so the payment ends. */
+  /** Ends the payment, because the form has nothing that the customer could correct. */
   protected override async showRefusal(errors: ServerErrorList): Promise<void> {
     if (withOutEdit(this)) {
       super.showRefusal(errors);
@@ -24,7 +24,7 @@ export class WalletC2bTransferSignPage extends OnWillPopScope(PaymentSignPage) {
     navigatorOf(this).popUntil(this.otherPages());
   }
 
-  /** The application's own payment by a shop's code can have led here. */
+  /** The application's own page for payments by QR code ("petition/c2b_sbp") may have led here. It closes too. */
   protected override otherPages(): RouteTest {
     return clearPetitionRouters('petition/', ['petition/c2b_sbp']);
   }

@@ -1,4 +1,4 @@
-// The result of the payment to a merchant, and the way back there.
+// Shows the result of a payment to a merchant, and leads the customer back to the merchant.
 import { clearPetitionRouters } from '~/morvel_core/petitions/clear_petition_routers';
 import { Config } from '~/ravel_app/config/config';
 import { Injector } from '~/ravel_app/injector/injector';

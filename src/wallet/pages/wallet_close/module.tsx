@@ -1,4 +1,4 @@
-// The pages that close the wallet, for their rows in the route table.
+// The pages for closing the wallet, as the route table needs them.
 import { WalletCloseEditPage } from './edit_page';
 import { WalletCloseSignPage } from './sign_page';
 import { texts } from './texts';

@@ -1,4 +1,5 @@
-// The page that tells the customer that the wallet is closed. Opened when it isn't, it closes itself.
+// The page that tells the customer that the wallet is closed. It closes itself if it is opened before that has
+// happened.
 import type { ComponentChildren } from 'preact';
 import { Page } from '~/ravel_app/async_page/page';
 import { routeOf } from '~/toolkit/route_view';

@@ -1,18 +1,20 @@
-// What the bank can change in the look of the page that closes the wallet.
+// The theme of the page on which the customer closes the wallet.
 import type { CSSProperties } from 'preact';
 import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const WalletCloseTheme = defineTheme('WalletCloseTheme', {
-  /** Of the line that names the wallet. */
+  /** Style of the line with the wallet's name. */
   walletStyle: data<CSSProperties>({ fontSize: '16px' }),
-  /** The box around the icon of the withdrawal; that of the wallet's other lists when unset, as its sizes are. */
+  /**
+   * Style and size of the box around the icon for the withdrawal. By default the same as in the wallet's other lists.
+   */
   actionIconDecoration: data<CSSProperties>(),
   actionIconHeight: px<number>(),
   actionIconWidth: px<number>(),
   actionTextColor: cssValue<string>(),
-  /** Of the line that says how old the balance is. */
+  /** Style of the line that shows when the balance was last updated. */
   actualBalanceStyle: data<CSSProperties>({ color: 'var(--app-secondary-text-color)', fontSize: '12px' }),
-  /** Between the blocks, and between the buttons. */
+  /** Space between the blocks, and between the buttons. */
   contentSpacing: px<number>(),
   buttonSpacing: px<number>(),
 });

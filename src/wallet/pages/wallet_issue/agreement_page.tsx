@@ -1,4 +1,4 @@
-// Where a customer without a wallet begins: what the digital ruble is, and the steps to a wallet of one's own.
+// The first page for a customer without a wallet. It explains the digital ruble and the steps to open a wallet.
 import type { ComponentChildren } from 'preact';
 import { CustomerService } from '~/morvel_core/customers/customer_service';
 import { PetitionForm } from '~/morvel_core/petitions/petition_form';
@@ -32,7 +32,7 @@ export class CbrPmAgreementEditPage extends OnWillPopScope(PetitionForm(State)) 
     return agreementPetitionInfo(Injector.get(WalletState), this.petitionId);
   }
 
-  /** A company needs no introduction, and finds nothing here when it comes back. */
+  /** Companies skip this introduction. When they come back from the next page, this one closes. */
   async onInitPage(): Promise<void> {
     if (!Injector.get(CustomerService).currentCustomer?.isCorporate) {
       this.bloc = InformationView;

@@ -1,17 +1,22 @@
-// How the pages look that open a wallet.
+// The theme of the pages that open a wallet.
 import type { CollapseExpansionTheme } from '~/ravel_app/controls/collapse/collapse_expansion_theme';
 import { cssValue, data, defineTheme, px } from '~/ravel_app/themes/define_theme';
 
 export const CbrPmAgreementTheme = defineTheme('CbrPmAgreementTheme', {
-  /** A step and its button stand together on a card; else the button stays below what scrolls. */
+  /**
+   * Whether a step and its button are shown together on a card. Otherwise the button stays below the scrollable part.
+   */
   useSubstrate: data(true),
-  /** While the wallet gets its keys, the button stays below what scrolls; else it scrolls along. */
+  /**
+   * Whether the button stays below the scrollable part in the steps in which the wallet gets its keys. Otherwise it
+   * scrolls with the content.
+   */
   stretchContent: data(false),
-  /** Of plain texts. */
+  /** Font size of plain texts. */
   textFontSize: px(),
-  /** Of the words that say how it has ended; their font is that of headlines. */
+  /** Font size of the result's headline. Its font is `htmlTitleFontFamily`. */
   titleFontSize: px(),
-  // Of texts with markup; "title" is their headlines.
+  // Style of texts with markup. "Title" stands for their headlines.
   linkColor: cssValue(),
   linkDecoration: cssValue(),
   htmlTitleFontSize: px(),
@@ -19,8 +24,8 @@ export const CbrPmAgreementTheme = defineTheme('CbrPmAgreementTheme', {
   htmlBoldFontWeight: cssValue<number>(700),
   htmlListFontSize: px(),
   htmlListPadding: cssValue('0 0 0 12px'),
-  /** Of what the customer can unfold at the end. */
+  /** Theme of the title of the collapsible block below the result. */
   collapseTitleTheme: data<CollapseExpansionTheme>(),
-  /** Of its title and of what is unfolded. */
+  /** Padding of the title and the content of that block. */
   collapseTitlePadding: data<string>(),
 });

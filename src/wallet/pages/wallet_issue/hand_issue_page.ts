@@ -19,7 +19,7 @@ export class HandIssuePage extends WalletKeysPage {
     this.makeKeys(installHandIssuedCertificates).subscribe({ next: show, error: this.refuse });
   }
 
-  /** The customer reads it in the host's own screens: here there is nothing to do but wait. */
+  /** Closes the page, on which the customer can do nothing more. The host shows the reason for the failure. */
   private readonly refuse = (failure: unknown): void => {
     const text = this.reasonOf(failure);
     if (text) Injector.get(NativeService).callMethod('errorToast', { text });

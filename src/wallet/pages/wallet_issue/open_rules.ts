@@ -1,11 +1,13 @@
-// Opens the links in the texts that a customer reads on the way to a wallet.
+// Opens the links in the texts that the customer reads while opening a wallet.
 import { dictionary } from '~/toolkit/dictionary';
 import { notOpened } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { Context } from '~/toolkit/state';
 import { openOutside } from '~/wallet/widgets/open_link';
 
-/** Tells first that the link leads to the central bank's site. */
+/**
+ * Warns first that the link leads to the central bank's site. Shows a PDF in the module, and any other page outside.
+ */
 export async function openRules(page: Context, address?: string): Promise<void> {
   const navigator = navigatorOf(page);
   if (address && (await navigator.pushNamed('cbr_pm/cbr_warning').catch(notOpened)) !== true) return;

@@ -14,7 +14,7 @@ test.each([
   ['list', { stretchContent: true }, below],
   ['list', { useSubstrate: false }, behind],
   ['document', {}, below],
-] as const)('the button of a %s under %o', (frame, theme, place) => {
+] as const)('places the button of the frame "%s" correctly with the theme %o', (frame, theme, place) => {
   const root = mount(
     <CascadeTheme themes={[CbrPmAgreementTheme.with(theme)]}>
       <StepFrame frame={frame} button={<button type="button">Далее</button>}>

@@ -1,4 +1,4 @@
-// The frame of each step on the way to a wallet: what the customer reads, and the button that leads on.
+// The frame of each step in opening a wallet: the step's content, and the button that leads to the next step.
 import type { ComponentChildren } from 'preact';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import { Substrate } from '~/ravel_app/controls/spinner/substrate';
@@ -9,7 +9,7 @@ import { State } from '~/toolkit/state';
 import { CbrPmAgreementTheme } from './agreement_theme';
 import css from './step_frame.module.css';
 
-/** Of the forms on the way to a wallet, where they stand on cards. */
+/** Theme of the steps whose button scrolls with the content. */
 const loginEsiaTheme = [FormScaffoldTheme.with({ padding: '10px', elementPadding: '0 2px', spacing: 6 })];
 
 const frames = {
@@ -29,7 +29,8 @@ const frames = {
 
 type Props = {
   /**
-   * How the step stands where the theme doesn't keep the button below what scrolls. A "document" has it there always.
+   * The layout of the step if its button scrolls with the content, which depends on the theme. In a "document" the
+   * button always stays below the scrollable part.
    */
   frame?: keyof typeof frames | 'document';
   button?: ComponentChildren;

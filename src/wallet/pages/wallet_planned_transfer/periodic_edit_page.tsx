@@ -13,9 +13,9 @@ import { WalletPetitionTheme } from '~/wallet/widgets/wallet_petition_theme';
 import { dayText } from './day_text';
 import { PlannedTransferEditPage } from './edit_page';
 
-/** "0" is the last day of the month. */
+/** The days that can be chosen. "0" is the last day of the month. */
 const daysOfMonth = Array.from({ length: 32 }, (_, day) => String(day));
-/** Not every month has them, or on the same date. */
+/** Days that some months lack, or that have a different date in each month. */
 const movingDays = ['0', '29', '30', '31'];
 
 export class PeriodicTransferEditPage extends PlannedTransferEditPage {
@@ -29,7 +29,8 @@ export class PeriodicTransferEditPage extends PlannedTransferEditPage {
 
   override onInitPage(): void {
     super.onInitPage();
-    // After a failed load it starts again, and each start would explain the day once more.
+    // If the document couldn't be loaded, this method runs again after the next try. Otherwise the customer would see
+    // the explanation of the day twice.
     if (this.isMissing) return;
     const known = this.data.createExisting === true ? this.when : undefined;
     this.subscriptions.add(this.dayOfMonth.valueChanges.pipe(startWith(known)).subscribe(this.explainDay));

@@ -1,4 +1,4 @@
-// The transfer that is made every month, as a kind of payment.
+// Defines the monthly transfer as a kind of payment.
 import { dayText } from './day_text';
 import { PeriodicTransferEditPage } from './periodic_edit_page';
 import { plannedTransfer } from './planned_transfer';

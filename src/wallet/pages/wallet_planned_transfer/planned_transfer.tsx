@@ -1,4 +1,4 @@
-// A transfer that the platform makes by itself, as a kind of payment. Its kinds differ in when it is made.
+// Creates a kind of payment for transfers that the platform makes later. The kinds differ in when the transfer is made.
 import type { ComponentType } from 'preact';
 import { ShownPhone } from '~/ravel_app/controls/masks/display_formatters';
 import { EventService } from '~/ravel_app/event/event_service';
@@ -14,7 +14,7 @@ type Kind = {
   EditPage: ComponentType<PaymentProps>;
   texts: PaymentTexts;
   walletFaults: readonly WalletFault[];
-  /** The rows that say when, before the confirmation and after it. */
+  /** Rows that say when the transfer is made. The result page shows `resultWhen` instead, if given. */
   when: readonly ViewRow<Dictionary>[];
   resultWhen?: readonly ViewRow<Dictionary>[];
 };
@@ -34,7 +34,7 @@ export function plannedTransfer({ EditPage, texts, walletFaults, when, resultWhe
     title: 'title',
     walletFaults,
     checksAll: true,
-    // The list can have been read while the bank was still at it.
+    // Reloads the list of auto-payments, which may have been loaded before the bank was done.
     onSigned: () => Injector.get(EventService).next('afterUpdateAutoPayments'),
     signRows: [
       { label: 'destinationWalletId', field: 'payeeWalletId' },

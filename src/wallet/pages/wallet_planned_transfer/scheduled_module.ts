@@ -1,4 +1,4 @@
-// The transfer that is made once, later, as a kind of payment.
+// Defines the transfer that is made once, at a later time, as a kind of payment.
 import { dateFormat, dateTimeSecondsToTimeZone } from '~/ravel_app/date_utils/date_format';
 import type { Dictionary } from '~/toolkit/dictionary';
 import { plannedTransfer } from './planned_transfer';

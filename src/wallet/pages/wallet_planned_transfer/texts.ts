@@ -1,11 +1,11 @@
-// Texts of the transfers that the platform makes by itself.
+// Texts of the transfers that the platform makes later, once or every month.
 const texts = {
   payerWalletNumber: 'Счет списания',
   payee: 'Получатель средств',
   payeeHint: 'Номер телефона или идентификатор счета цифрового рубля получателя',
   payeePlaceholder: '',
   purpose: 'Назначение платежа',
-  // What a new transfer begins with.
+  // The initial purpose of a new transfer.
   payeeMessageText: '',
   templateName: 'Наименование автоперевода',
   amountDialog:
@@ -53,7 +53,7 @@ export const scheduledTexts = {
     'time.nullable': 'Укажите время исполнения платежа',
     'time.lessThanNowHour': 'Указанное время меньше, чем полное значение ближайшего часа',
     'time.past': 'Выбранное время уже прошло',
-    // The bank's.
+    // The errors from here on are reported by the bank.
     'amount.not_enough_money': 'Недостаточно средств для совершения операции',
     'templateName.not_blank': 'Введите назначение платежа',
     'purpose.not_blank': 'Введите назначение платежа',

@@ -1,4 +1,4 @@
-// The wallet gets money from the customer's own accounts.
+// Top-ups of the wallet from the customer's own bank accounts.
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -17,14 +17,14 @@ async function choose(name: string) {
   await touch(page.getByRole('dialog').getByRole('button', { name }));
 }
 
-test('a person brings money into a wallet of which a part is arrested', async () => {
+test('a person can top up a wallet even if a part of its money is frozen', async () => {
   const { bank, open, tap, fill, enterCode, sees, routes } = await startModule({
     owner: { ...person, password: undefined },
   });
   bank.wallet(person.walletId).restrictions = [{ code: 'ARREST', name: 'Арест', amount: 100 }];
   await open(`cbr_pm/details/${person.walletId}`);
   await tap('Пополнение');
-  // The only account.
+  // Already selected, because it is the only account.
   await expect.element(page.getByRole('combobox', { name: 'Счет списания' })).toHaveTextContent('Текущий счет');
   await expect.element(page.getByLabelText('Назначение платежа')).not.toBeInTheDocument();
   await fill({ Сумма: '500.5' });
@@ -52,7 +52,7 @@ test('a person brings money into a wallet of which a part is arrested', async ()
   expect(routes()).toEqual(['summary', `cbr_pm/details/${person.walletId}`]);
 });
 
-test('the account has what is left in it, also while the wallet’s balance can’t be read without a password', async () => {
+test('shows the account’s new balance after a top-up, even if reading the wallet’s needs a password', async () => {
   const { open, tap, fill, enterCode, sees, told } = await startModule({ owner: person });
   await open(`cbr_pm/details/${person.walletId}`);
   await tap('Пополнение');
@@ -73,7 +73,7 @@ test('the account has what is left in it, also while the wallet’s balance can�
   expect(told('needPassword')).toEqual([]);
 });
 
-test('a document that names another account than the only one leaves the choice to the customer', async () => {
+test('selects no account if the saved document names one that isn’t offered', async () => {
   const { bank, open, tap, fill, errors, sees } = await startModule({ owner: { ...person, password: undefined } });
   await open(`petition/${type}`);
   await fill({ Сумма: '500' });
@@ -83,18 +83,18 @@ test('a document that names another account than the only one leaves the choice 
   bank.failNext('/fl-dc-core/petition/info', { status: 502 });
   await open(`petition/${type}/edit/${bank.state.petitions[0]?.id}`);
   await expect.poll(errors).toEqual(['Ошибка загрузки']);
-  // Loads the document once more.
+  // This button loads the document again.
   await tap('Продолжить');
   await expect.element(page.getByLabelText('Сумма').last()).toHaveValue('500.00');
   await tap('Продолжить');
   await expect.poll(errors).toEqual(['Выберите счет списания']);
-  // An empty text names none.
+  // An empty account number counts as none. Then the only account is selected.
   bank.state.petitions[0]?.fields.set('accountNumber', '');
   await open(`petition/${type}/${bank.state.petitions[0]?.id}`);
   await expect.element(page.getByRole('combobox', { name: 'Счет списания' }).last()).toHaveTextContent('Текущий счет');
 });
 
-test('no more can be taken than the account has, as it stands now', async () => {
+test('rejects an amount above the account’s balance, until a refresh shows that there is enough money', async () => {
   const bank = new Bank();
   const accounts = bank.state.customers.find(({ name }) => name === company.name)?.products ?? [];
   for (const account of accounts) Object.assign(account, { state: 'OPEN' });
@@ -117,7 +117,7 @@ test('no more can be taken than the account has, as it stands now', async () => 
 
   const own = bank.state.accounts.get('40702810000002000001');
   if (own) own.kopecks += 1;
-  // The products are only reloaded at once when the last time is long ago.
+  // The products are reloaded at once only if the previous request for that was more than four seconds ago.
   const now = performance.now.bind(performance);
   const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + 5000);
   await tap('Обновить');

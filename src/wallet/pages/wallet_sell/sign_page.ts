@@ -1,5 +1,5 @@
-// The confirmation of a withdrawal. A page that needs the money gone, such as the closing of the wallet, gets the
-// customer back after it.
+// The page on which the customer confirms a withdrawal. Another page may need the wallet to be empty, such as the one
+// that closes the wallet. Then the customer returns there afterwards.
 import { clearPetitionRouters } from '~/morvel_core/petitions/clear_petition_routers';
 import { dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
@@ -19,7 +19,7 @@ export class WalletSellSignPage extends PaymentSignPage {
     }
     navigator
       .pushNamedAndRemoveUntil(String(callbackRoute), clearPetitionRouters(), dictionary({ needRefresh: true }))
-      // A page that can't be opened: the customer still learns that the payment is made.
+      // If that page can't be opened, show the usual result, so that the customer knows that the withdrawal is done.
       .catch(() => super.showResult());
   }
 }

@@ -1,4 +1,4 @@
-// The banks that the customer can choose from while typing a BIC.
+// Suggests banks while the customer types a BIC.
 import type { ComponentChildren } from 'preact';
 import type { Observable } from 'rxjs';
 import { UiAutocomplete } from '~/ravel_app/controls/ui_autocomplete/ui_autocomplete';
@@ -6,12 +6,12 @@ import type { FormControl } from '~/ravel_app/forms/form_control';
 import { Injector } from '~/ravel_app/injector/injector';
 
 export type WalletBankInfoDto = { readonly bic: string; readonly name: string };
-/** Provided by an application that knows the banks. Without it nothing is suggested. */
+/** Provided by an application that has a list of banks. Without it there are no suggestions. */
 export abstract class WalletBankInfoService {
   abstract search(text: string): Observable<readonly WalletBankInfoDto[]>;
 }
 
-/** Around the input of the BIC. */
+/** Wraps the input for the BIC. */
 export function BankSuggestions({ control, children }: { control: FormControl<string>; children: ComponentChildren }) {
   const banks = Injector.find(WalletBankInfoService);
   if (!banks) return <>{children}</>;

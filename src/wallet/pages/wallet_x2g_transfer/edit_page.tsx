@@ -1,4 +1,4 @@
-// The payment of a tax, a fee or the like from the wallet to the state budget.
+// The form that pays a tax, a fee or the like from the wallet to the state.
 import type { ComponentChildren } from 'preact';
 import { CustomerService } from '~/morvel_core/customers/customer_service';
 import { PetitionField } from '~/morvel_core/petitions/petition_field';
@@ -24,7 +24,7 @@ import { BankSuggestions } from './bank_suggestions';
 import { orderCode } from './order_code';
 import { type TaxDictionary, type TaxRecord, taxRecords } from './tax_dictionaries';
 
-/** The document's fields of text, besides the purpose. */
+/** The document's text fields, except for the purpose. */
 const fieldNames = words(
   'payerName payerInn payerKpp factPayerName factPayerInn factPayerKpp factPayerIdentifier',
   'payeeAccountNumber payeeBankBic payeeBankAccountNumber payeeInn payeeKpp payeeName factPayeeName',
@@ -32,7 +32,7 @@ const fieldNames = words(
 );
 type FieldName = (typeof fieldNames)[number];
 
-/** What the host calls otherwise than the document does. */
+/** The host's arguments whose names differ from the document's fields, keyed by field. */
 const argumentNames: Readonly<Record<string, string>> = {
   payeeAccountNumber: 'payeeAccount',
   payeeBankAccountNumber: 'payeeBankAccount',
@@ -40,7 +40,7 @@ const argumentNames: Readonly<Record<string, string>> = {
   factPayerIdentifier: 'payerId',
 };
 
-/** A field that has to be filled in, and the lengths that are right where only some are. */
+/** Name of a required field, followed by its valid lengths if only some are valid. */
 type Rule = readonly [field: string, ...lengths: number[]];
 const rules: readonly Rule[] = [
   ['tax101'],
@@ -60,7 +60,7 @@ const rules: readonly Rule[] = [
   ['tax108'],
   ['tax109'],
 ];
-/** For whoever pays for somebody else. */
+/** Also required if the customer pays for somebody else. */
 const factPayerRules: readonly Rule[] = [['factPayerName'], ['factPayerInn', 1, 5, 10, 12]];
 
 type InputProps = { type?: InputKind; maxLength?: number; readOnly?: FormControl<boolean>; theme?: UiInputTheme };
@@ -73,9 +73,9 @@ export class WalletX2GEditPage extends HostOpenedEditPage {
     FieldName,
     PetitionField
   >;
-  /** The customer enters the payee's name too, so nothing the bank knows of it can be outdated. */
+  /** Empty, because the customer enters the payee's name too. So the name can't be outdated. */
   readonly payeeFields = [];
-  /** Whether each block is open. */
+  /** Which blocks are open. */
   readonly expanded = {
     payer: new FormControl(false),
     factPayer: new FormControl(false),
@@ -85,7 +85,7 @@ export class WalletX2GEditPage extends HostOpenedEditPage {
   readonly taxReasonItems = new FormControl<readonly TaxRecord[]>();
   readonly innKppReadOnly = new FormControl(true);
 
-  /** A charge that is known by its number has come with all its details. */
+  /** A payment that is opened with the number of a charge ("uin") already has all its details. */
   override get isHandedOver(): boolean {
     return this.params.uin != null || super.isHandedOver;
   }
@@ -154,7 +154,7 @@ export class WalletX2GEditPage extends HostOpenedEditPage {
     if (!this.amount.value) this.reject({ code: this.amount.value === 0 ? 'invalid' : 'nullable', field: 'amount' });
   }
 
-  /** Opens the blocks in which something is wrong. */
+  /** Opens the blocks that contain errors. */
   override showErrors(): void {
     const { payer, factPayer, payee } = this.expanded;
     for (const { field = '' } of this.errors) {
@@ -180,13 +180,16 @@ export class WalletX2GEditPage extends HostOpenedEditPage {
     return dictionary({ payerWalletId, payerWalletNumber: this.wallet?.account });
   }
 
-  /** Payment orders have a 0 where there is no KPP. */
+  /** In payment orders, 0 stands for a missing KPP. */
   override deserializeFields(fields: Dictionary): void {
     super.deserializeFields(fields);
     if (fields.payerKpp === '') this.texts.payerKpp.setValue('0');
   }
 
-  /** The bank says for which payer statuses others than the customer's own INN and KPP can be entered. */
+  /**
+   * The bank's settings list the payer statuses for which another INN and KPP can be entered. For all others the
+   * customer's own are used.
+   */
   private resolveCanInnAndKppCanEdit(): void {
     const { tax101, payerInn, payerKpp } = this.texts;
     const statuses = Injector.get(Config).get('ovant.payment.can.edit.payer.inn.for.status');

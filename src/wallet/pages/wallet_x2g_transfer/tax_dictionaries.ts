@@ -1,20 +1,20 @@
-// The choices for the coded tax fields: the application's own, or those that the bank's server has.
+// The options for tax fields that hold a code. They come from the application or else from the bank's server.
 import { concatMap, from, map, type Observable, of } from 'rxjs';
 import * as v from 'valibot';
 import { ApiClient } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
 
-/** Who pays (field 101), and on what grounds (field 106). */
+/** The payer's status (field 101) and the reason for the payment (field 106). */
 export type TaxDictionary = 'tax_status' | 'tax_reason';
 
 const taxRecord = v.object({
-  /** What is written into the payment. */
+  /** The value that is written into the payment. */
   code: v.string(),
   description: v.string(),
 });
 export type TaxRecord = Readonly<v.InferOutput<typeof taxRecord>>;
 
-/** The application provides them if it has its own. */
+/** An application can provide its own options. */
 export abstract class TaxDictionaries {
   abstract load(type: TaxDictionary): Promise<readonly TaxRecord[]>;
 }

@@ -1,4 +1,5 @@
-// Texts of the payment to the state budget. "…_hint" and "…_hint_title" explain a field, "…_tooltip" stands below it.
+// Texts of the payment to the state. Keys that end in "_hint" and "_hint_title" are for the tooltip of a field. Those
+// that end in "_tooltip" are shown below the field.
 export const texts = {
   payerWalletNumber: 'Номер счета цифрового рубля плательщика',
   payerInn: 'ИНН плательщика',
