@@ -1,4 +1,5 @@
-// The development server's end of the stand-ins: the bank, the crypto SDK, and what the host does outside a page.
+// The development server's part of the stand-ins: the bank, the crypto SDK, and everything that the host does outside a
+// page.
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { text } from 'node:stream/consumers';
 import * as v from 'valibot';
@@ -13,7 +14,7 @@ import { httpEndpoint, sendRequest } from './host/http_server';
 import { answerSdk } from './host/sdk_channel';
 import { createSdk } from './sdk/sdk';
 
-/** A phone shows an SMS a moment after it was asked for. In milliseconds. */
+/** Milliseconds until an SMS arrives on the phone. */
 const smsDelay = 1500;
 
 const sdkCall = v.object({ method: v.string(), args: v.record(v.string(), v.unknown()) });
@@ -46,7 +47,7 @@ export default async function attach({ middlewares, ws }: ViteDevServer): Promis
     response.end(JSON.stringify(await answerSdk(sdk, method, args)));
   });
 
-  // The bank's own app signs the customer in; the module only gets the session.
+  // The bank's own app signs the customer in. The module only gets the session.
   middlewares.use('/host/login', (request: IncomingMessage, response: ServerResponse) => {
     const { customerId, preferences } = ownerOf(request);
     response.end(JSON.stringify({ sessionId: bank.login(customerId), endpoint: url, preferences }));
@@ -58,7 +59,7 @@ export default async function attach({ middlewares, ws }: ViteDevServer): Promis
   middlewares.use('/host/accounts', (request: IncomingMessage, response: ServerResponse) => {
     response.end(JSON.stringify(bank.accountsOf(ownerOf(request).customerId)));
   });
-  // The bank's staff issues the certificates that customers wait for.
+  // Plays the bank's staff, who issue the certificates for which customers are waiting.
   middlewares.use('/host/certificates', (_request: IncomingMessage, response: ServerResponse) => {
     for (const order of bank.state.certificateOrders) order.script = {};
     response.end();

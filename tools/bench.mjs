@@ -1,9 +1,10 @@
-// `npm run bench`: measures the production build in Chromium and prints a report. A slow number is marked, never a
-// failure. The module itself runs with the stand-ins behind it. On the page standin/bench/ its framework stands without
-// the wallet, and `window.bench` opens and closes pages.
+// `npm run bench`: measures the production build in Chromium and prints a report. A value over its limit is marked, but
+// the command doesn't fail. The module itself is measured with the stand-ins. The framework is also measured without
+// the wallet, on the page in standin/bench/, where `window.bench` opens and closes pages.
 //
-// `npm run bench -- --against main` measures in turns with the build of that commit, and tells the share of its times.
-// On a busy machine nothing else counts. `--only history` measures the rows that have the word in their name.
+// `npm run bench -- --against main` also builds that commit, measures both builds alternately, and prints the ratio of
+// their times. On a busy machine, only this ratio is reliable. `--only history` measures only the rows with this word
+// in their name.
 import { execFileSync } from 'node:child_process';
 import { mkdirSync, mkdtempSync, rmSync, symlinkSync } from 'node:fs';
 import { cpus, loadavg, tmpdir } from 'node:os';
@@ -21,7 +22,8 @@ const { chromium } = await import('playwright-core');
 /** @typedef {import('playwright-core').Page} Page */
 /** @typedef {import('playwright-core').CDPSession} Devtools */
 /**
- * `run` measures a fresh page, on as many `pages` as said. `slow`: on a cheap phone, with and without motion.
+ * `run` measures one new page, and is repeated for `pages` pages. With `slow`, the processor is as slow as that of a
+ * cheap phone, and everything is measured a second time with reduced motion.
  * @typedef {{
  *   name: string, unit: string, limit?: number, pages?: number, slow?: boolean,
  *   run: (page: Page, devtools: Devtools) => Promise<number | number[]>,
@@ -33,7 +35,7 @@ const rows = [
   { name: 'Framework and shell: script and styles before the first page', unit: 'kB gzip', limit: 46, run: firstBytes },
   { name: 'Wallet: script and icons until its balance is shown', unit: 'kB gzip', limit: 80, run: walletBytes },
   { name: 'Opening and closing a loaded page: script time', unit: 'ms', limit: 8, run: scriptTime },
-  // Less than this is noise: a listener or an element left behind weighs more.
+  // Smaller values are noise. A single leaked listener or element takes more.
   { name: 'Opening and closing a page: growth of the heap', unit: 'bytes', limit: 100, run: heapGrowth },
   { name: 'From loading the module to the balance', unit: 'ms', pages: 7, slow: true, run: loading },
   { name: 'From the tap on a transfer to its ready form', unit: 'ms', pages: 7, slow: true, run: transfer },
@@ -47,7 +49,7 @@ const { values: options } = parseArgs({ options: { against: { type: 'string' }, 
 const folder = mkdtempSync(join(tmpdir(), 'bench-'));
 const builds = [await serveBuilt(root, 'new')];
 if (options.against) builds.push(await serveBuilt(checkOut(options.against), 'old'));
-// Only to load what is written in TypeScript.
+// This server only loads files that are written in TypeScript.
 const configFile = join(root, 'vite.config.ts');
 const loader = await createServer({ root, configFile, server: { middlewareMode: true, ws: false }, logLevel: 'warn' });
 /** @type {typeof import('../standin/host/page_host').hostPage} */
@@ -69,7 +71,7 @@ await browser.close();
 await Promise.all([...builds, loader].map((server) => server.close()));
 rmSync(folder, { recursive: true });
 
-/** Gives the folder with the files of a commit. @param {string} commit */
+/** Copies a commit's files to a new folder and returns its path. @param {string} commit */
 function checkOut(commit) {
   const files = join(folder, 'files');
   mkdirSync(files);
@@ -79,7 +81,7 @@ function checkOut(commit) {
   return files;
 }
 
-/** Serves the module and the page of the framework. @param {string} files @param {string} name */
+/** Builds and serves the module and the framework's page. @param {string} files @param {string} name */
 async function serveBuilt(files, name) {
   const outDir = join(folder, name);
   const configFile = join(files, 'vite.config.ts');
@@ -91,7 +93,7 @@ async function serveBuilt(files, name) {
 }
 
 /**
- * Measures the builds in turns: whatever else the machine does slows both.
+ * Measures a row and prints the result. The builds take turns, so that other work on the machine slows them equally.
  * @param {Row} row @param {'reduce'} [reducedMotion]
  */
 async function report({ name, unit, limit = Number.POSITIVE_INFINITY, pages = 1, slow, run }, reducedMotion) {
@@ -140,7 +142,7 @@ async function walletBytes(page) {
 }
 
 /**
- * Gives the compressed size of what the page has loaded since, in kB.
+ * Returns a function for the compressed size of everything that the page has loaded since this call, in kB.
  * @param {Page} page @param {string[]} kinds
  */
 function countBytes(page, kinds) {
@@ -168,7 +170,7 @@ async function scriptTime(page, devtools) {
 }
 
 /**
- * Milliseconds spent in script. The browser's own counter of script time leaves out what runs after an `await`.
+ * Milliseconds spent in scripts. The browser's own counter leaves out code that runs after an `await`.
  * @param {{
  *   nodes: { id: number, callFrame: { functionName: string } }[], samples?: number[], timeDeltas?: number[],
  * }} profile
@@ -185,17 +187,17 @@ async function heapGrowth(page, devtools) {
   await openFramework(page);
   const heapAfter = async (/** @type {number} */ times) => {
     await openAndClose(devtools, times);
-    // One round isn't enough: the next frees what the last has let go.
+    // One garbage collection isn't enough, because some objects are freed only by the next one.
     for (let i = 0; i < 3; i++) await devtools.send('HeapProfiler.collectGarbage');
     return (await devtools.send('Runtime.getHeapUsage')).usedSize;
   };
-  // Caches fill in the first half.
+  // The caches are filled during the first 1,000 times, so only the growth after that counts.
   const middle = await heapAfter(1000);
   return ((await heapAfter(1000)) - middle) / 1000;
 }
 
 /**
- * Loads the page with the framework, whose host agrees to everything.
+ * Loads the framework's page, with a host that replies to every call with success.
  * @param {Page} page
  */
 async function openFramework(page) {
@@ -229,7 +231,7 @@ async function transfer(page) {
   return untilDrawn(
     page,
     () => page.getByRole('button', { name: 'Перевод', exact: true }).click(),
-    // While its document is loading, the progress overlay lies over it.
+    // While the form's document is loading, an overlay with a spinner covers the form.
     () => document.querySelector('[inputmode=decimal]') !== null && !document.querySelector('[role=dialog]'),
   );
 }
@@ -260,7 +262,8 @@ async function calendar(page) {
 /** @param {Page} page */
 async function history(page) {
   await openWallet(page, 1000);
-  // It has the customer give the password, which would stop the clock.
+  // This tab asks for the password. Otherwise the history would ask for it, and the time until it is entered would
+  // count.
   await page.getByRole('tab', { name: 'Автопереводы' }).click();
   await page.locator('[role=dialog] input').fill(person.password ?? '');
   await page.getByRole('button', { name: 'Продолжить' }).click();
@@ -283,8 +286,8 @@ async function leaving(page) {
 }
 
 /**
- * Opens the wallet in a module that has just been loaded, as for a customer who taps the wallet's card.
- * @param {Page} page @param {number} [payments] how many the customer has made
+ * Loads the module and opens the wallet's page, as for a customer who taps the wallet's card.
+ * @param {Page} page @param {number} [payments] number of payments in the history
  */
 async function openWallet(page, payments = 0) {
   const { open, walletId, bank } = await hostPage(page);
@@ -295,7 +298,7 @@ async function openWallet(page, payments = 0) {
 }
 
 /**
- * Milliseconds from the tap or key that `act` makes to the end of the first frame for which `isThere` holds.
+ * Milliseconds from the tap or key press in `act` to the end of the first frame in which `isThere` returns true.
  * @param {Page} page @param {() => Promise<void>} act @param {string | (() => boolean)} isThere runs in the page
  * @returns {Promise<number>}
  */

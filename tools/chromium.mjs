@@ -1,5 +1,5 @@
-// Finds the Chromium that tests and the bench run in: the CHROMIUM setting first, then the usual names on PATH,
-// then the one that Playwright downloads.
+// Finds the Chromium for the tests and the bench: first the one in the variable CHROMIUM, then one with a usual name on
+// the PATH, then the one that Playwright has downloaded.
 import { accessSync, constants } from 'node:fs';
 import { createRequire } from 'node:module';
 import { delimiter, join } from 'node:path';

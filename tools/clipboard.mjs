@@ -1,14 +1,14 @@
-// All tests share the browser's one clipboard, also those of other files: one at a time has it.
+// All tests share the browser's clipboard, even tests in different files. So only one test at a time may use it.
 import { setTimeout } from 'node:timers/promises';
 
-/** Whoever hasn't given it back by then has failed, in milliseconds. */
+/** Milliseconds after which the next test gets the clipboard, even if a failed test hasn't released it. */
 const patience = 60_000;
 
 /** @type {Promise<unknown>} */
 let free = Promise.resolve();
 let give = () => {};
 
-/** Waits until nobody has it any more. */
+/** Waits until the clipboard is free, and reserves it. */
 export async function takeClipboard() {
   const before = free;
   /** @type {() => void} */

@@ -1,24 +1,24 @@
-// Checks that lower floors never import upper ones: reads the imports under src/ and standin/ and compares them with
-// one table. `node tools/floors.mjs` prints each import that breaks it.
+// Checks that lower floors never import upper ones, by comparing all imports under src/ and standin/ with one table.
+// `node tools/floors.mjs` prints each forbidden import.
 import { readdirSync, readFileSync } from 'node:fs';
 import { join, posix } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { root } from './prepare.mjs';
 
 /**
- * Each folder's floor. A folder may import itself and the floors below it, so nothing in src/ imports standin/,
- * except tests. Folders on one floor don't import each other.
+ * The floor of each folder. A folder may import only itself and lower floors. So folders on the same floor don't import
+ * each other, and in src/ only tests import standin/, which is allowed as an exception.
  * @type {Map<string | undefined, number>}
  */
 const floors = new Map([
   ['standin', 9],
   ['src/tolmo', 8],
   ['src/vesk_fl', 7],
-  // The wallet holds half of the code, and has floors of its own.
+  // The wallet contains half of the code, so it is divided into floors of its own.
   ['src/wallet', 6],
   ['src/wallet/pages', 5.8],
   ['src/wallet/widgets', 5.6],
-  // Knows who is signed in.
+  // Code that depends on who is signed in.
   ['src/wallet/signed_in', 5.5],
   ['src/wallet/core', 5.4],
   ['src/wallet/texts', 5.2],
@@ -36,8 +36,8 @@ const floors = new Map([
 ]);
 
 /**
- * Who is signed in, and what is theirs, is found by these. The wallet's services can't look it up: whatever they do is
- * done for the customer whose wallet they are given, also when another has signed in by then.
+ * Modules that find out who is signed in, or load that customer's data. The wallet's services may not import them. They
+ * must act for the customer whose wallet they are given, even if another customer has signed in meanwhile.
  */
 const lookups = [
   'ravel_app/injector/injector',
@@ -53,9 +53,9 @@ const withoutLookups = 'src/wallet/core';
 const importPattern = /\b(?:from|import)\s*\(?\s*(?:\/\*.*?\*\/\s*)*['"`]((?:~|\.)[^'"`]*)['"`]/gs;
 
 /**
- * @param {string} file its path from the project's root, with "/"
+ * @param {string} file its path from the project's root, separated by "/"
  * @param {string} text
- * @returns {string[]} one line for each import that breaks the table
+ * @returns {string[]} one line for each forbidden import
  */
 export function checkImports(file, text) {
   const folder = folderOf(file);
@@ -77,7 +77,7 @@ export function checkImports(file, text) {
   });
 }
 
-/** One path for each file, however it is written. @param {string} file @param {string} name */
+/** Returns the same path for a file, however the import is written. @param {string} file @param {string} name */
 function resolve(file, name) {
   const path = name.startsWith('.') ? posix.join(posix.dirname(file), name) : name;
   return posix.normalize(path.replace(/^~standin/, 'standin').replace(/^~/, 'src')).replace(/\.[jt]sx?$/, '');

@@ -1,8 +1,8 @@
-// The floors check finds each kind of import, and only those that the table forbids.
+// Tests that the check of the floors finds every kind of import, and reports only forbidden ones.
 import { expect, test } from 'vitest';
 import { checkImports } from './floors.mjs';
 
-test('imports of lower floors and of the own folder pass', () => {
+test('a folder may import lower floors and itself', () => {
   const text = "import { a } from '~/toolkit/state';\nimport { b } from './b';\nimport { map } from 'rxjs';\n";
   expect(checkImports('src/wallet/pages/a.ts', `${text}import { c } from '../core/c';`)).toEqual([]);
   expect(checkImports('src/wallet/a.test.tsx', "import { bank } from '~standin/bank/bank';")).toEqual([]);
@@ -17,19 +17,19 @@ test.each([
   ['a deferred import', "const a = () =>\n  import(\n    '~/wallet/a'\n  );", 'src/wallet', 2],
   ['one in a template', 'const a = () => import(/* late */ `~/wallet/a`);', 'src/wallet'],
   ['the stand-ins', "import {\n  a,\n} from '~standin/a';", 'standin', 3],
-])('%s is refused', (_kind, text, target, line = 1) => {
+])('reports a forbidden import: %s', (_kind, text, target, line = 1) => {
   expect(checkImports('src/toolkit/a.ts', text)).toEqual([
     `src/toolkit/a.ts:${line} src/toolkit may not import ${target}, which is not on a lower floor.`,
   ]);
 });
 
-test('the wallet has floors of its own', () => {
+test("the wallet's pages may import each other, but its core may not import them", () => {
   const text = "import { a } from '~/wallet/pages/budget/a';";
   expect(checkImports('src/wallet/pages/petition/a.ts', text)).toEqual([]);
   expect(checkImports('src/wallet/core/tls/a.ts', text)).toHaveLength(1);
 });
 
-test('the wallet’s services can’t look up who is signed in', () => {
+test("the wallet's services may not look up who is signed in", () => {
   const text = "import { Injector } from '~/ravel_app/injector/injector';";
   const others = [
     '~/ravel_app/injector/injector.js',
@@ -43,7 +43,7 @@ test('the wallet’s services can’t look up who is signed in', () => {
   expect(checkImports('src/wallet/pages/budget/a.ts', text)).toEqual([]);
 });
 
-test('an unlisted folder is refused', () => {
+test('reports a folder that has no floor yet', () => {
   expect(checkImports('src/other/a.ts', '')).toEqual([
     'src/other/a.ts:1 src/other has no floor: give it one in tools/floors.mjs.',
   ]);

@@ -1,5 +1,5 @@
-// Makes the pictures of icons in src/ravel_app/icons/ from the tables beside them: run `node tools/icons.mjs` after each
-// change of one. Those of the wallet's own page stand in first_icons.json: they are loaded before it.
+// Draws the icons in src/ravel_app/icons/ from the tables beside them. Run `node tools/icons.mjs` after each change of
+// a table. The icons of the wallet's own page belong in first_icons.json, which is loaded before that page.
 import { readFileSync, writeFileSync } from 'node:fs';
 import { pathToFileURL } from 'node:url';
 import { info, icons as set } from '@iconify-json/tabler';
@@ -21,14 +21,14 @@ export function drawSprite(table) {
   ].join('\n');
 }
 
-/** @param {string} icon the name of an icon of the set, or a drawing of our own */
+/** @param {string} icon the name of an icon in the set, or the SVG elements of a custom icon */
 function draw(icon) {
   if (icon.startsWith('<')) {
     return `<g fill="none" stroke="currentColor" stroke-linecap="round" stroke-linejoin="round">${icon}</g>`;
   }
   const found = set.icons[icon];
   if (!found) throw new Error(`The icon set has no "${icon}".`);
-  // The page sets the width, which suits the size.
+  // Remove the line width, because the page sets one that suits the icon's size.
   return found.body.replaceAll(' stroke-width="2"', '');
 }
 

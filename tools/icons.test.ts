@@ -5,11 +5,11 @@ import lateIcons from '~/ravel_app/icons/late_icons.json';
 import { drawSprite, tables } from './icons.mjs';
 import { root } from './prepare.mjs';
 
-test.each(tables)('the sprite %s is that of its table: after a change, run "node tools/icons.mjs"', (table) => {
+test.each(tables)('the sprite %s matches its table (if not, run "node tools/icons.mjs")', (table) => {
   expect(readFileSync(`${root}src/ravel_app/icons/${table}.svg`, 'utf8')).toBe(drawSprite(table));
 });
 
-test('every icon named in the code is in the table', () => {
+test('every icon that the code uses is in one of the tables', () => {
   const code = readdirSync(`${root}src`, { recursive: true, encoding: 'utf8' })
     .filter((file) => file.endsWith('.tsx') && !file.endsWith('.test.tsx'))
     .map((file) => readFileSync(`${root}src/${file}`, 'utf8'));

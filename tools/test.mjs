@@ -1,5 +1,5 @@
-// `npm test`: installs what is missing, then runs every check, also after one has failed. What follows "--" is handed
-// to Vitest: with a path only the tests there run.
+// `npm test`: installs what is missing and runs all checks, even if one of them fails. Arguments after "--" are passed
+// to Vitest. If one of them is a path, only the tests there run.
 import { spawn } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -9,7 +9,7 @@ import { prepareChromium, preparePackages, root } from './prepare.mjs';
 preparePackages();
 prepareChromium();
 
-// Colours only for a person: logs are easier to read without.
+// Use colours only in a terminal, because they make log files hard to read.
 if (!process.stdout.isTTY) process.env.NO_COLOR = '1';
 
 const bin = join(root, 'node_modules/.bin');

@@ -1,5 +1,5 @@
-// The payments that the digital-ruble platform makes by itself, at a set time or every month: how documents set and
-// change them, and how they are listed and cancelled. In the stand-in their time never comes.
+// Auto-payments, which the digital-ruble platform makes by itself at a set time or every month: documents set and
+// change them, and requests list and cancel them. The stand-in never makes these payments.
 import * as v from 'valibot';
 import { issueDocument, signedDocument, takeDocument } from './documents';
 import { check, refuse } from './http';
@@ -8,7 +8,7 @@ import { type Routes, withBody } from './route';
 import { type BankState, type Customer, toKopecks } from './state';
 import { checkActive, ownWallet, walletIdentity } from './wallets';
 
-/** When it is made: once, in UTC, or on a day of each month. */
+/** When the payment is made: once, at a UTC time, on a given day of every month, or on the last day of every month. */
 type When = { oneTimeDate: string } | { dayOfMonth: string } | { isEndOfMonth: true };
 
 export interface AutoPayment {
@@ -19,12 +19,14 @@ export interface AutoPayment {
   when: When;
   name: string;
   purpose: string;
-  /** None when it was set through another bank, or without a document. */
+  /**
+   * The document that has set or last changed it. Undefined if it was set through another bank, or without a document.
+   */
   petitionId?: number | undefined;
   isForeign?: boolean;
 }
 
-/** Two that no document of this bank has set. */
+/** Two auto-payments that exist from the start and have no document. */
 export const seedAutoPayments = (payer: Customer, payee: Customer): AutoPayment[] => [
   {
     payer,
@@ -95,7 +97,10 @@ export const periodicPetition: PetitionType = {
   },
 };
 
-/** A document that names something new changes an auto-payment, and only that one thing. */
+/**
+ * Checks a document and returns a function that carries it out. A document with a new amount or a new date changes an
+ * existing auto-payment, but never both at once. Any other document adds an auto-payment.
+ */
 function set(
   bank: BankState,
   customer: Customer,
@@ -131,7 +136,7 @@ function set(
     Object.assign(known, newDate === undefined ? { amount: newAmount } : { when }, { petitionId: document() });
 }
 
-/** As the platform tells it. */
+/** Returns an auto-payment in the format of the bank's replies. */
 const describe = ({ payer, payee, when, isForeign = false, ...payment }: AutoPayment) => ({
   ...payment,
   ...when,

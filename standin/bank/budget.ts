@@ -1,4 +1,4 @@
-// Payments to the state budget at the bank stand-in, and the lists of codes that their forms offer.
+// Payments to the state budget at the bank stand-in, and the lists of tax codes for their forms.
 import * as v from 'valibot';
 import { check, refuse } from './http';
 import type { PetitionType } from './petition_types';
@@ -43,7 +43,7 @@ const budgetPayment = v.object({
   tax109: match(/\S/),
 });
 
-/** Whatever is paid to an account of the budget comes to the treasury's wallet. */
+/** A payment to the state budget. The treasury's wallet gets the money, whatever budget account the payment names. */
 export const budgetPetition: PetitionType = {
   name: 'Перевод в бюджет',
   platform: 'withDigest',
@@ -63,7 +63,7 @@ export const budgetPetition: PetitionType = {
   },
 };
 
-/** What the history has of such a payment. */
+/** Further fields of a payment to the budget in the history. */
 export const budgetOperation = (fields: Map<string, unknown>) => ({
   intermediaryName: fields.get('factPayeeName'),
   counterpartyInn: fields.get('payeeInn'),

@@ -1,5 +1,5 @@
-// Certificates from the bank's authority: ordered for the wallet's keys, taken into use, revoked; and the files that
-// the crypto SDK needs in order to trust them.
+// Certificates from the bank's authority: ordering, activating and revoking those of a wallet's keys, and downloading
+// the files with which the crypto SDK verifies them.
 import 'reflect-metadata';
 import * as x509 from '@peculiar/x509';
 import * as v from 'valibot';
@@ -10,7 +10,7 @@ import { type Routes, withBody } from './route';
 import type { BankState, Customer, Script } from './state';
 import { walletIdentity, walletOf } from './wallets';
 
-/** For a certificate of one of the customer's keys, or for the revocation of the wallet's. */
+/** An order for a certificate of one of the customer's keys, or for the revocation of the wallet's certificate. */
 export interface CertificateOrder {
   id: string;
   kind: 'wallet' | 'tls' | 'revocation';
@@ -18,7 +18,7 @@ export interface CertificateOrder {
   certificate: Bytes;
   fingerprint: string;
   script: Script;
-  /** For a wallet's certificate: the order of the one that is issued by hand together with it. */
+  /** For a wallet's certificate: id of the order for the TLS certificate that is issued by hand together with it. */
   tlsOrder?: string | null;
 }
 
@@ -36,7 +36,7 @@ export const certificates = (bank: BankState): Routes => {
     bank.certificateOrders.find(
       (order) => order.customer === customer && order.id === id && (order.kind === 'revocation') === isRevocation,
     ) ?? refuse('not_found', 'Запрос не найден');
-  /** Whether the order is settled; each question brings it nearer. */
+  /** Whether the order is complete. Each call counts as one of its `polls`. */
   const isReady = ({ script }: CertificateOrder) => {
     if (!script.polls) return true;
     script.polls -= 1;
@@ -101,7 +101,7 @@ export const certificates = (bank: BankState): Routes => {
         return { result, id: order.id, certList: listOf('CER'), crlList: listOf('CRL') };
       },
     ),
-    // From now on signatures are checked against this one.
+    // Activates a certificate: from now on the bank verifies the wallet's signatures with it.
     'POST /issue/sendCertificate': withBody(
       v.strictObject({
         certRequestB64: base64,

@@ -1,10 +1,13 @@
-// A customer's client for the bank's tests, which makes its requests by hand.
+// A customer's HTTP client for the bank's tests, which doesn't use the module's clients.
 import type { HttpRequest } from '~/morvel_core/http/host_http';
 import { Bank, type BankOptions } from './bank';
 import { personId } from './seed';
 import type { Sms } from './state';
 
-/** A customer's client: it keeps the cookies and sends the token along, as the module does. */
+/**
+ * Creates a bank, and a client for a customer who is signed in there. The client stores cookies and sends the XSRF
+ * token, as the module does.
+ */
 export function openClient(options: BankOptions = {}, customerId = personId) {
   const sms: Sms[] = [];
   const bank = new Bank({ sendSms: (each) => sms.push(each), ...options });
@@ -35,6 +38,6 @@ export function openClient(options: BankOptions = {}, customerId = personId) {
   return { bank, cookies, sms, ask };
 }
 
-/** As "400 D008". */
+/** The reply's status and its first error code, such as "400 D008". */
 export const codeOf = ({ status, body }: { status: number; body: unknown }) =>
   `${status} ${Array.isArray(body) ? body[0]?.code : ''}`;

@@ -1,4 +1,4 @@
-// The wallets that a customer had before the present one. The answer takes a signature.
+// Lists the wallets that a customer had before the present one. The request must be signed with the wallet's key.
 import * as v from 'valibot';
 import { issueDocument, signedDocument, takeDocument } from './documents';
 import { refuse } from './http';
@@ -10,7 +10,7 @@ export interface ClosedWallet {
   customer: Customer;
   walletId: string;
   walletNumber: string;
-  /** "yyyy-MM-dd" */
+  /** Both dates have the format "yyyy-MM-dd". */
   startDate?: string;
   endDate?: string;
 }

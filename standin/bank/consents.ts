@@ -1,11 +1,11 @@
-// The documents with which customers of the bank stand-in give and withdraw consents on the platform. One for a
-// merchant is made from the merchant's request, which the customer confirms before.
+// Documents with which customers give and withdraw consents on the platform. For a consent to a merchant's payments,
+// the customer first signs a document with the merchant's request.
 import * as v from 'valibot';
 import { check, refuse } from './http';
 import type { PetitionType } from './petition_types';
 import { checkActive, ownWallet } from './wallets';
 
-/** The bank itself can leave out an empty id. */
+/** The module sends back the consent that it got from the bank, and the bank can omit an empty id. */
 const authId = v.nullish(v.string(), '');
 const change = v.strictObject({ authType: v.string(), authId, participantId: v.string() });
 const consent = v.object({
@@ -30,7 +30,7 @@ const merchantRequest = v.object({
 });
 const requestType = 'wallet_change_client_auth_c2bl';
 
-/** Who may take payments, as a confirmed request has it. */
+/** The consent that the merchant asks for. Undefined until the customer has signed the merchant's request. */
 const merchantOf = (fields: Map<string, unknown>) => fields.get('addAuth') as v.InferOutput<typeof change> | undefined;
 
 export const consentPetitions: Record<string, PetitionType> = {

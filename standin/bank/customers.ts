@@ -1,4 +1,4 @@
-// The customer, the products, and the end of the session.
+// Requests for the customer's data and products, and the logout.
 import * as v from 'valibot';
 import { type Routes, withBody } from './route';
 import type { Sessions } from './sessions';

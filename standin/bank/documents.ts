@@ -1,5 +1,5 @@
-// The digital-ruble platform's documents: small XML that the customer's key signs. The bank takes each back once, where
-// it belongs, and only as it was handed out.
+// The digital-ruble platform's documents: small XML texts that the module signs with the wallet's key and sends back.
+// The bank accepts each document only once, only for its purpose, and only if it is unchanged.
 import * as v from 'valibot';
 import { fromBase64, toBase64 } from '~/host/bytes';
 import { type Bytes, verifyData, verifyDetached } from '~standin/sdk/keys';
@@ -8,12 +8,12 @@ import type { BankState, Customer, Petition } from './state';
 import type { TransferRegistry } from './transfer_registries';
 import type { WalletChange } from './wallet_services';
 
-/** What a document of each kind is about. */
+/** What a document refers to, by the document's kind. */
 interface Subjects {
   walletInfo: null;
   history: { startDate: string; endDate: string };
   consents: null;
-  /** The id of the question. */
+  /** Id of the request. */
   closedWallets: string;
   possibility: Petition;
   model: Petition;
@@ -21,7 +21,7 @@ interface Subjects {
   managementModel: WalletChange;
   autoPayments: null;
   statement: Petition;
-  /** By the id of the auto-payment. */
+  /** Id of the auto-payment. */
   cancellation: string;
   cancellationModel: string;
   registry: TransferRegistry;
@@ -35,18 +35,18 @@ export interface PlatformDocument {
   xml: string;
 }
 
-/** What a body holds that brings a signed document. */
+/** The fields of a request that sends a signed document back. */
 export const signedDocument = {
   signature: v.string(),
   xml: v.string(),
   requestId: v.string(),
   messageId: v.string(),
-  // A device that never learnt its certificate's id sends none.
+  // Null if the phone doesn't know its certificate's id.
   certUcId: v.nullable(v.string()),
 };
 type SignedDocument = v.InferOutput<v.ObjectSchema<typeof signedDocument, undefined>>;
 
-/** Gives the document as it goes out, in base64. One with a record wants the record signed as well. */
+/** Creates a document and returns it in base64. `withRecord` adds a digest, which needs a signature of its own. */
 export function issueDocument<K extends Kind>(
   bank: BankState,
   customer: Customer,
@@ -60,12 +60,15 @@ export function issueDocument<K extends Kind>(
   return toBase64(new TextEncoder().encode(xml));
 }
 
-/** The documents about a petition can't be signed any more: it was changed, or goes its way anew. */
+/** Invalidates all documents about a petition, because it was changed or its approval starts again. */
 export function withdrawDocuments(bank: BankState, petition: Petition): void {
   for (const [messageId, { subject }] of bank.documents) if (subject === petition) bank.documents.delete(messageId);
 }
 
-/** Refuses whatever isn't the document as it was handed out, signed by the wallet's key; tells what it is about. */
+/**
+ * Accepts a signed document and returns what it refers to. Refuses it unless it is unchanged and signed with the
+ * wallet's key.
+ */
 export async function takeDocument<K extends Kind>(
   bank: BankState,
   customer: Customer,
@@ -91,12 +94,15 @@ export async function takeDocument<K extends Kind>(
     (await verifyDetached(bytes, decode(sent.signature), certificate.bytes)) &&
     (!record || (await verifyData(decode(record), decode(digest), certificate.bytes)));
   if (!isSigned) refuse('I012', 'Подпись неверна');
-  // Unless a second one like it was quicker.
+  // If the same document arrives twice at once, only the first request succeeds.
   if (!bank.documents.delete(messageId)) refuse('L030', 'Документ устарел');
   return issued.subject as Subjects[K];
 }
 
-/** Encrypted for the bank: the document's length in four bytes, the lowest first, and the document as a zlib stream. */
+/**
+ * Decrypts a document that was encrypted for the bank. The result starts with the document's length in four bytes,
+ * little-endian. The document follows as a zlib stream.
+ */
 async function openEnvelope(bank: BankState, text: string): Promise<Bytes> {
   const { decrypt } = await bank.authority();
   const content = await decrypt(fromBase64(text));
@@ -106,7 +112,10 @@ async function openEnvelope(bank: BankState, text: string): Promise<Bytes> {
   return bytes;
 }
 
-/** The document with the two elements that the wallet puts in; one without a record stays as it is. */
+/**
+ * Returns the document with the two elements that the module adds: the digest's signature and the key's fingerprint. A
+ * document without a digest stays unchanged.
+ */
 function withDigest(xml: string, digest: string, fingerprint: string): string {
   const key = toBase64(Uint8Array.from(fingerprint.match(/../g) ?? [], (byte) => Number.parseInt(byte, 16)));
   return xml
@@ -114,7 +123,7 @@ function withDigest(xml: string, digest: string, fingerprint: string): string {
     .replace('</DLDgst>', `</DLDgst><FngrPrt>${key}</FngrPrt>`);
 }
 
-/** Empty when there is none. */
+/** Returns an element's content, or an empty string if there is no such element. */
 const elementOf = (xml: string, name: string): string => new RegExp(`<${name}>(.*?)</${name}>`).exec(xml)?.[1] ?? '';
 
 function decode(text: string): Bytes {

@@ -1,4 +1,4 @@
-// Files that customers send with their documents, and fetch again.
+// Upload and download of the files that belong to documents.
 import { toBase64 } from '~/host/bytes';
 import { file, refuse } from './http';
 import type { Call, Handler, Routes } from './route';
@@ -6,7 +6,7 @@ import type { BankState, StoredFile } from './state';
 
 export const files = (bank: BankState): Routes => ({
   'POST /attachment/upload': upload(bank, 'uuid'),
-  // The wallet's client wants files as text.
+  // The wallet's client expects a file as base64 text in a JSON reply.
   'GET /cbr_pm/order_report/download': (call) => ({ fileBytes: toBase64(findFile(bank, call).bytes) }),
 });
 

@@ -1,9 +1,9 @@
-// What goes over the wire to the bank stand-in and back, and the replies and refusals its handlers give.
+// Requests and replies of the bank stand-in, and the errors with which its handlers refuse a request.
 import * as v from 'valibot';
 import type { HttpReply } from '~/morvel_core/http/host_http';
 import type { HttpHeader } from '~/ravel_app/http/api_client';
 
-/** The address may be a path only, as a server gets it. */
+/** `url` may be a path without the server's address, because a server gets no more than that. */
 export interface BankRequest {
   method: string;
   url: string;
@@ -11,7 +11,7 @@ export interface BankRequest {
   body?: string | Uint8Array | undefined;
 }
 
-/** As the bank tells it; the page shows the message at the field. */
+/** An error in the bank's format. The page shows the message at the input whose name is in `field`. */
 export interface ServerError {
   code: string;
   field?: string | null;
@@ -19,7 +19,7 @@ export interface ServerError {
   args?: unknown[] | null;
 }
 
-/** Thrown by a handler, it becomes a reply with the list of errors. */
+/** Thrown by a handler to reply with a list of errors. */
 export class Refusal extends Error {
   constructor(
     readonly errors: ServerError[],
@@ -33,7 +33,7 @@ export function refuse(code: string, message: string, at: { field?: string; stat
   throw new Refusal([{ code, message, field: at.field }], at.status);
 }
 
-/** What a handler returns to answer with something other than JSON. */
+/** Returned by a handler to reply with something other than JSON. */
 export class Reply implements HttpReply {
   readonly headers: HttpHeader[];
 
@@ -58,7 +58,7 @@ export const errorList = (errors: ServerError[], status = 400): Reply =>
     status,
   );
 
-/** As a proxy in front of the bank answers. */
+/** An HTML page, as from a proxy in front of the bank. */
 export const page = (status: number): Reply =>
   new Reply(status, { 'Content-Type': 'text/html' }, encoder.encode(`<html><body><h1>${status}</h1></body></html>`));
 
@@ -72,7 +72,7 @@ export const file = (name: string, type: string, bytes: Uint8Array): Reply =>
     bytes,
   );
 
-/** Refuses whatever doesn't fit, with one error for each key. */
+/** Returns the parsed value. Refuses a value that doesn't match the schema, with one error for each wrong key. */
 export function check<T>(schema: v.GenericSchema<unknown, T>, value: unknown): T {
   const { success, output, issues } = v.safeParse(schema, value);
   if (success) return output;

@@ -13,7 +13,7 @@ export interface Notification {
   /** HTML */
   message: string;
   unread: boolean;
-  /** The documents that it is about. */
+  /** Documents that the notification refers to. */
   actions?: { actionName: string; documentId?: string | number; documentType?: string }[];
 }
 
@@ -33,7 +33,7 @@ const count = v.pipe(v.number(), v.integer(), v.minValue(0));
 export const notifications = (bank: BankState): Routes => {
   const of = (customer: Customer) => bank.notifications.filter((each) => each.customer === customer);
   return {
-    // The newest comes first.
+    // The newest notification comes first.
     'POST /cbr_pm/notification/list': withBody(
       v.strictObject({ limit: count, offset: count, search: v.nullable(v.string()), startDate: day, endDate: day }),
       ({ limit, offset, search, startDate = '', endDate = '9999' }, { customer }) =>

@@ -1,4 +1,4 @@
-// How a customer comes to a wallet: the login at the state services, the registration on the platform, the agreement.
+// Opening a wallet: the login at the state services portal, the registration on the platform, and the agreement.
 import * as v from 'valibot';
 import { localDateFormat } from '~/ravel_app/date_utils/date_format';
 import { refuse } from './http';
@@ -7,7 +7,7 @@ import type { Session } from './sessions';
 import type { BankState, Customer } from './state';
 import { agreementDate, newWallet } from './wallets';
 
-/** What the portal sends the customer back with. */
+/** Query parameters with which the portal sends the customer back to the bank. */
 const portalReply = { code: 'portal-code', state: 'portal-state' };
 const tokenOf = ({ id }: Session) => `esia-${id}`;
 
@@ -47,8 +47,8 @@ export const openings = (bank: BankState): Routes => ({
 });
 
 /**
- * With the first agreement the customer gets a wallet, also after a closed one. The later ones are about the access from
- * another phone.
+ * Called for each agreement. Opens a wallet, unless the customer has one that isn't closed. In that case the agreement
+ * is only about access to the wallet from another phone.
  */
 export function openWallet(bank: BankState, customer: Customer): void {
   const last = bank.wallets.find((wallet) => wallet.customer === customer);

@@ -1,5 +1,5 @@
-// A wallet's operations as the platform tells them: the history, and archives of longer periods. They are the payments
-// that were carried out.
+// The operations of a wallet, which are the payments that were carried out: the history, and archives of longer
+// periods.
 import * as v from 'valibot';
 import { dateTimeSecondsToTimeZone, localDateFormat } from '~/ravel_app/date_utils/date_format';
 import { budgetOperation } from './budget';
@@ -27,7 +27,8 @@ export const operations = (bank: BankState): Routes => ({
     };
   }),
 
-  // The document asks for one day more than is named here. The archive is ready at once; a notification leads there.
+  // The `endDate` of the signed document is one day later than the one in the body, because the document's period ends
+  // before that day. The archive is ready immediately, and a notification links to it.
   'POST /operations-archive/send': withBody(
     v.strictObject({ ...signedDocument, startDate: v.string(), endDate: v.string() }),
     async ({ startDate, endDate, ...sent }, { customer }) => {
@@ -66,7 +67,7 @@ function dayAfter(day: string): string {
   return localDateFormat.format(date);
 }
 
-/** From the first day on, and before the last; the oldest comes first. */
+/** The wallet's operations from `startDate` until the day before `endDate`, oldest first. */
 function operationsOf(bank: BankState, wallet: Wallet, startDate: string, endDate: string) {
   const inOrder = bank.petitions.toSorted((a, b) => Number(a.signedAt) - Number(b.signedAt));
   return inOrder.flatMap((petition) => {

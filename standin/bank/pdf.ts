@@ -1,4 +1,5 @@
-// A one-page PDF of a few lines, enough for any viewer. Its standard font has no Cyrillic letters.
+// Creates a PDF with one page and a few lines of text. Its font has no Cyrillic letters, so these become question
+// marks.
 
 export function pdf(lines: string[]): Uint8Array {
   const text = lines.map((line) => `(${line.replace(/[\\()]/g, '\\$&').replace(/[^ -~]/g, '?')}) Tj T*`).join('\n');

@@ -1,5 +1,5 @@
-// Documents of the bank stand-in: their history, their details, saving them and what else can be done to them. The bank
-// can be asked for all this in two dialects; a `Dialect` holds their differences.
+// Documents of the bank stand-in: saving them, their history, their details and the actions on them. The bank has two
+// APIs for this, and a `Dialect` describes how they differ.
 import * as v from 'valibot';
 import { withdrawDocuments } from './documents';
 import { file, refuse } from './http';
@@ -10,7 +10,7 @@ import type { BankState, Customer, Petition, PetitionState } from './state';
 
 export interface Dialect {
   paths: Record<'history' | 'info' | 'save' | 'preSign' | 'sign' | 'signingState', string>;
-  /** Keys that only this dialect's bodies have. */
+  /** Additional keys in the requests of this dialect. */
   infoKeys: v.ObjectEntries;
   preSignKeys: v.ObjectEntries;
   categories: v.GenericSchema<unknown, string[] | null>;
@@ -56,7 +56,7 @@ export const restDialect = (base: string): Dialect => ({
 
 const id = v.pipe(v.union([v.string(), v.number()]), v.transform(Number), v.integer());
 const optionalText = v.nullable(v.string());
-/** From 31.01.2027 to 2027-01-31. */
+/** Converts 31.01.2027 to 2027-01-31. */
 const day = v.pipe(
   v.string(),
   v.regex(/^\d\d\.\d\d\.\d{4}$/),
@@ -121,7 +121,7 @@ export const petitions = (bank: BankState, dialect: Dialect): Routes => ({
   [`POST ${dialect.paths.save}`]: withBody(
     v.strictObject({
       itemCode: v.string(),
-      // A new document comes with the text "null".
+      // A new document has the text "null" as its id.
       petitionId: v.pipe(v.string(), v.regex(/^(\d+|null)$/)),
       fields: v.record(v.string(), v.unknown()),
       linkedId: optionalText,
@@ -153,7 +153,7 @@ export const petitions = (bank: BankState, dialect: Dialect): Routes => ({
   ),
 });
 
-/** The agreement with which a wallet is opened has its own way in. */
+/** The agreement that opens a wallet is saved and read with requests of its own. */
 export const agreements = (bank: BankState): Routes => ({
   'POST /issue/submit': withoutBody(({ customer }) => {
     openWallet(bank, customer);
@@ -162,7 +162,7 @@ export const agreements = (bank: BankState): Routes => ({
   'POST /issue/info': withBody(v.strictObject({ petitionId: optionalText }), ({ petitionId }, { customer }) =>
     infoOf(bank, customer, restDialect(''), {
       itemCode: 'wallet_agreement',
-      // There is none before the customer has agreed.
+      // The id is the text "null" until the customer has agreed.
       petitionId: petitionId === 'null' ? null : petitionId,
       linkedId: null,
     }),
@@ -176,7 +176,7 @@ function infoOf(
   { itemCode, petitionId, linkedId }: { itemCode: string; petitionId: string | null; linkedId: string | null },
 ) {
   const typeName = typeOf(bank, itemCode).name;
-  // An auto-payment's document comes as "wallet_set_periodic_17". What follows from another document names its type.
+  // `linkedId` is the id of another document, or its type and id, such as "wallet_set_periodic_17".
   const [, linkedType = itemCode, linked = linkedId] = /^(\w+)_(\d+)$/.exec(linkedId ?? '') ?? [];
   const known = petitionId ?? linked;
   if (known === null) return { typeName };
@@ -194,7 +194,9 @@ function addPetition(bank: BankState, customer: Customer, type: string, ...conte
   return petition;
 }
 
-/** What was carried out in the past, or by other means than this document; gives the operation's id. */
+/**
+ * Adds a payment that was carried out in the past, or without a document of the customer. Returns the operation's id.
+ */
 export function addSigned(
   bank: BankState,
   customer: Customer,
@@ -210,7 +212,10 @@ export function addSigned(
   return operationId;
 }
 
-/** Whatever was signed, and whatever code was sent, it was for the document as it stood then. */
+/**
+ * The state of a document after each change. Its signatures and codes were for the earlier content, so they are
+ * dropped.
+ */
 const draftOf = (...[fields, attachments]: Content) => ({
   fields,
   attachments,
@@ -222,7 +227,7 @@ const draftOf = (...[fields, attachments]: Content) => ({
 
 const action = v.strictObject({ id, operationType: v.string() });
 
-/** What an open document's menu offers besides. */
+/** Further actions in a document's menu. */
 export const petitionActions = (bank: BankState): Routes => ({
   'POST /api/petition/revoke': withBody(action, (body, { customer }) => {
     stopSigning(findPetition(bank, customer, body.id), 'REVOKED');
@@ -256,7 +261,7 @@ export const petitionActions = (bank: BankState): Routes => ({
   },
 });
 
-/** A customer never learns of another's documents. */
+/** Finds only the customer's own documents. */
 export function findPetition(bank: BankState, customer: Customer, id: string | number, type?: string): Petition {
   const found = bank.petitions.find((each) => each.customer === customer && String(each.id) === String(id));
   if (found && (type === undefined || found.type === type)) return found;
@@ -278,7 +283,7 @@ function stopSigning(petition: Petition, state: PetitionState): void {
 function details(bank: BankState, petition: Petition) {
   const { customer, state, stateInfo, signedAt } = petition;
   const { category, operationType } = typeOf(bank, petition.type);
-  // The file is ready, or the money has moved.
+  // The ordered file is ready, or the money has moved.
   const isDone = state === 'SIGNED' && (category ?? operationType) !== undefined;
   const unsigned = state === 'NEW' || state === 'REJECTED';
   return {
@@ -309,5 +314,5 @@ function details(bank: BankState, petition: Petition) {
   };
 }
 
-/** As 2027-01-31T10:15:00, in the zone of the machine; this locale writes dates that way round. */
+/** Formats a date as 2027-01-31T10:15:00, in the machine's time zone. The Swedish locale has almost this format. */
 const localTime = (date: Date): string => date.toLocaleString('sv-SE').replace(' ', 'T');

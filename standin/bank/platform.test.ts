@@ -1,4 +1,5 @@
-// The digital-ruble platform behind the bank stand-in: what it lets pass, what it refuses, and where the money goes.
+// Tests the digital-ruble platform behind the bank stand-in: what it approves, what it refuses, and where the money
+// goes.
 import 'reflect-metadata';
 import { Pkcs10CertificateRequest } from '@peculiar/x509';
 import { expect, test } from 'vitest';
@@ -10,7 +11,7 @@ import { SdkStatus } from '~standin/sdk/status';
 import { codeOf } from './client.fixture';
 import { openWallet } from './wallet.fixture';
 
-test('the balance is read with a signed request, also over the TLS channel of the wallet', async () => {
+test("a signed request reads the wallet's balance, also over the wallet's own TLS connection", async () => {
   const { bank, stored, identity, ask, askOverTls, signed } = await openWallet();
   for (const send of [ask, askOverTls]) {
     const { body: document } = await send('/cbr_pm/getXmlWalletInfo', identity);
@@ -25,7 +26,7 @@ test('the balance is read with a signed request, also over the TLS channel of th
     expect(await askOverTls('/cbr_pm/getXmlWalletInfo', identity)).toMatchObject({ status });
 });
 
-test('a suspicious payment passes once the customer stands by it, and moves the money once', async () => {
+test('a suspicious payment is carried out, and only once, after the customer has confirmed it', async () => {
   const { bank, ask, identity, signed, pay } = await openWallet();
   const { payment, possibility, check, send, model, preSign, sign } = await pay();
   bank.scriptFraud('SUSPECT');
@@ -61,7 +62,7 @@ test('a suspicious payment passes once the customer stands by it, and moves the 
   expect(archive).toMatchObject({ openingBalance: 1000, outgoingBalance: 749.5, list: [operation] });
 });
 
-test('a company pays another by account number', async () => {
+test('a company pays another company by its account number', async () => {
   const { bank, pay } = await openWallet(company);
   const { approve, preSign, sign } = await pay();
   await approve();
@@ -178,13 +179,13 @@ test.each<[what: string, answer: string, run: (wallet: Wallet) => Promise<Answer
     '404 ',
     ({ askBank, identity }) => askBank('/wallet_fl/cbr_pm/getXmlWalletInfo', identity),
   ],
-])('it refuses %s', async (_, answer, run) => {
+])('refuses %s', async (_, answer, run) => {
   const wallet = await openWallet();
   expect(codeOf(await run(wallet))).toBe(answer);
   expect(wallet.bank.balance('40901810000000001001')).toBe(1_000_00);
 });
 
-test('a wallet is blocked, opened again and closed, but not with money in it', async () => {
+test('a wallet can be blocked and unblocked, but only a blocked and empty one can be closed', async () => {
   const { bank, ask, identity, signed } = await openWallet();
   const change = async (newWalletStatus: string) => {
     const asked = await ask('/cbr_pm/getXmlWalletManagmentPossibility', { ...identity, newWalletStatus });
@@ -199,7 +200,7 @@ test('a wallet is blocked, opened again and closed, but not with money in it', a
   expect(await change('CLOSE')).toBe('CLSD');
 });
 
-test('a new certificate is waited for, taken into use and revoked', async () => {
+test('a certificate can be ordered, activated and revoked', async () => {
   const { bank, ask, identity } = await openWallet();
   const authority = await bank.state.authority();
   const { participantId, walletId } = identity;

@@ -1,5 +1,5 @@
-// How a payment comes to its signatures on the digital-ruble platform: what it allows, the fraud check, and the
-// document that the customer's key signs. Only then does the bank send a one-time code.
+// How the digital-ruble platform approves a payment: it issues a document for the payment, the bank checks the payment
+// for fraud, and the module signs the document with the wallet's key. Only then does the bank send a one-time code.
 import * as v from 'valibot';
 import { issueDocument, signedDocument, takeDocument, withdrawDocuments } from './documents';
 import { refuse } from './http';
@@ -15,7 +15,7 @@ export const platformApproval = (bank: BankState): Routes => {
     checkUnsigned(petition);
     return petition;
   };
-  /** Asked at each step, since the balance or a wallet's state may have changed. */
+  /** Called at each step, because the balance or the state of a wallet can have changed. */
   const prepare = (petition: Petition) => typeOf(bank, petition.type).prepare(petition, bank);
   const details = ({ type, fields }: Petition) => ({
     Tp: type,
@@ -34,11 +34,12 @@ export const platformApproval = (bank: BankState): Routes => {
       return issueDocument(bank, customer, 'possibility', petition, { details: details(petition) });
     }),
 
-    // An answer other than "GOOD" stays until the customer has said what to do; an empty one counts as none.
+    // A result other than "GOOD" stays until the customer has accepted or rejected the payment. An empty result isn't
+    // kept.
     'POST /petition/fraudCheck': withBody(v.strictObject(named), (sent, { customer }) => {
       const { approval } = unsigned(customer, sent);
       approval.fraud = bank.fraudAnswers.shift() ?? (approval.fraud || 'GOOD');
-      // Before it has the platform's document it needs no verdict.
+      // At the check before the signature, the module accepts an empty result in place of "GOOD".
       return bank.silence && !approval.isSigned && approval.fraud === 'GOOD' ? '' : approval.fraud;
     }),
     'POST /petition/fraudAcknowledge': withBody(
@@ -51,7 +52,7 @@ export const platformApproval = (bank: BankState): Routes => {
       },
     ),
 
-    // The sign page names no petition when it was opened by itself.
+    // `petitionId` is empty if the sign page was opened directly, without the form.
     'POST /petition/sendPossibility': withBody(
       v.strictObject({ ...named, ...signedDocument }),
       async ({ petitionId, itemCode, ...sent }, { customer }) => {
@@ -82,7 +83,7 @@ export const platformApproval = (bank: BankState): Routes => {
   };
 };
 
-/** Refuses a payment that the platform hasn't let pass to its end. */
+/** Refuses a document that needs the platform's approval and doesn't have it yet. */
 export function checkApproval(bank: BankState, { type, approval }: Petition): void {
   if (typeOf(bank, type).platform && !(approval.isSigned && approval.fraud === 'GOOD'))
     refuse('not_approved', 'Операция не подписана на платформе цифрового рубля');

@@ -1,5 +1,5 @@
-// What the platform knows of a customer, the proofs that a new phone number or address is theirs, and the document that
-// changes these.
+// The customer's registration data on the platform, the confirmation of a new phone number or e-mail address, and the
+// document that changes these.
 import * as v from 'valibot';
 import { check, refuse } from './http';
 import type { PetitionType } from './petition_types';
@@ -9,10 +9,10 @@ import { agreementDate, ownWallet } from './wallets';
 
 interface Proof {
   contact: string;
-  /** Of a phone number, once it is sent. */
+  /** For phone numbers: the code that was sent to the number. */
   code?: string;
   isConfirmed?: boolean;
-  /** How often the module asks for an address before the customer has followed the link. */
+  /** For e-mail addresses: how many times the module asks before the customer has opened the link. */
   polls: number;
 }
 
@@ -82,11 +82,11 @@ export const registrationData = (bank: BankState): Routes => {
     'POST /otp-email/init-cache': withBody(v.strictObject({ email }), (sent, { customer }) =>
       begin(customer, sent.email),
     ),
-    // The letter has an id of its own.
+    // The e-mail has a `guid` of its own.
     'POST /otp-email/confirm': withBody(named, ({ guid }, { customer }) =>
       begin(customer, proofOf(customer, guid).contact),
     ),
-    // Letters to "….invalid" come back.
+    // E-mails to an address that ends with ".invalid" can't be delivered.
     'POST /otp-email/state': withBody(named, ({ guid }, { customer }) => {
       const proof = proofOf(customer, guid);
       if (proof.polls-- > 0) return { retry: true };

@@ -1,4 +1,4 @@
-// How the bank stand-in's handlers are written: one for each method and path, with a schema for the body.
+// Helpers for the request handlers of the bank stand-in.
 import type * as v from 'valibot';
 import { check, refuse } from './http';
 import type { Session } from './sessions';
@@ -12,17 +12,17 @@ export interface Call {
   body: Uint8Array<ArrayBuffer>;
 }
 
-/** Returns what becomes the JSON of the reply, or a `Reply`. */
+/** Returns a value that becomes the reply's JSON, or a `Reply`. */
 export type Handler = (call: Call) => unknown;
 
-/** By method and path: "POST /wallet/petition/save". */
+/** Handlers by method and path, such as "POST /wallet/petition/save". */
 export type Routes = Record<string, Handler>;
 
-/** The same routes under a further address. */
+/** Returns the same routes with `base` in front of their paths. */
 export const under = (base: string, routes: Routes): Routes =>
   Object.fromEntries(Object.entries(routes).map(([name, handler]) => [name.replace(' ', ` ${base}`), handler]));
 
-/** A handler that gets a JSON body of this form and no other. */
+/** A handler that accepts only a JSON body that matches the schema. */
 export const withBody =
   <T>(schema: v.GenericSchema<unknown, T>, run: (body: T, call: Call) => unknown): Handler =>
   (call) => {
@@ -31,13 +31,13 @@ export const withBody =
     return run(check(schema, parseJson(call.body)), call);
   };
 
-/** A handler for requests that say all by their path. */
+/** A handler that accepts only requests without a body. */
 export const withoutBody =
   (run: Handler): Handler =>
   (call) =>
     call.body.length ? refuse('invalid', 'Запрос не должен ничего содержать') : run(call);
 
-/** Nothing when it is no JSON. */
+/** Returns undefined if the body isn't JSON. */
 export function parseJson(body?: Uint8Array): unknown {
   try {
     return JSON.parse(new TextDecoder().decode(body));

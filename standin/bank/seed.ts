@@ -1,5 +1,5 @@
-// The bank stand-in's customers: those whose keys the SDK stand-in can hold, those who have no wallet yet, and a person
-// and a company to pay.
+// The initial data of the bank stand-in: customers with and without a wallet, a person and a company to pay, and the
+// treasury.
 import { company, person, revoked } from '~standin/sdk/seed';
 import { seedAutoPayments } from './auto_payments';
 import type { Account, BankState, Customer } from './state';
@@ -8,13 +8,13 @@ import { newWallet } from './wallets';
 export const personId = 1001;
 export const companyId = 2002;
 export const treasuryId = 5005;
-/** Has no wallet yet. */
+/** A person who has no wallet yet. */
 export const newcomerId = 6006;
 export const revokedId = 7007;
 /** A company that has no wallet yet, and whose certificates are issued by hand. */
 export const servedByHandId = 8008;
 
-/** Can be paid. */
+/** Customers whom the others can pay. */
 export const payees = {
   person: { phone: '+79004004004', account: '40901810000000004004' },
   company: { phone: '+79003003003', account: '40901810000000003003' },
@@ -39,7 +39,7 @@ const account = (customerId: number, id: number, number: string, ownerName: stri
   ...more,
 });
 
-/** Made anew for each bank, since a test may change them. */
+/** Creates new data for each bank, because a test may change them. */
 export function seed(): Pick<BankState, 'customers' | 'accounts' | 'wallets' | 'autoPayments'> {
   const ivanov: Customer = {
     id: personId,
@@ -120,7 +120,7 @@ export function seed(): Pick<BankState, 'customers' | 'accounts' | 'wallets' | '
     id: 4004,
     name: 'Петрова Анна Сергеевна',
     participantId: 'g.ru.cbrdc.prt.ind.4004',
-    // As the platform writes them. The others are short, to be read at a glance.
+    // Real wallet ids have this format. The others here are short so that they are easy to read.
     walletId: '1.04.00400.400.400.4f0c1c5e-6f0b-4d0a-9a51-0d6f5a3c7e44',
     phone: payees.person.phone,
     products: [],

@@ -1,17 +1,17 @@
-// Payments that a customer has behind them, for tests and for development.
+// Past payments and notifications of a customer, for tests and for development.
 import type { Bank } from './bank';
 import { notify } from './notifications';
 import { addSigned } from './petitions';
 
 interface PastPayment {
   type: string;
-  /** In rubles; below zero the money went out. */
+  /** In rubles. Negative if the customer has paid. */
   amount: number;
   at: Date;
   purpose?: string;
 }
 
-/** Changes no balance: the wallet has what it has after them. */
+/** Adds a past payment to the history, without changing the balance. */
 export function addPayment(bank: Bank, walletId: string, { type, amount, at, purpose }: PastPayment): void {
   const own = bank.wallet(walletId);
   const isExchange = type === 'wallet_replenishment' || type === 'wallet_sell';
@@ -26,7 +26,7 @@ export function addPayment(bank: Bank, walletId: string, { type, amount, at, pur
   addSigned(bank.state, (payer ?? own).customer, type, fields, at);
 }
 
-/** A payment every other day for two months, and a notification of each that came in. */
+/** Adds a payment for every other day of the last 60 days, and a notification for each incoming one. */
 export function seedHistory(bank: Bank, walletId: string): void {
   const payments = [
     { type: 'wallet_replenishment', amount: 1650.5 },

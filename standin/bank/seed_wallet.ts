@@ -1,12 +1,13 @@
-// Lets a module start with a wallet that is already opened, for tests and for development.
+// Prepares a wallet that is already open, for tests and for development.
 import type { Sdk } from '~standin/sdk/sdk';
 import { installKey, type KeyOwner } from '~standin/sdk/seed';
 import type { Bank } from './bank';
 import { describeWallet } from './wallets';
 
 /**
- * Puts the owner's keys into the SDK, makes the wallet's known to the bank, and gives the preferences that the module
- * would have stored by then. Its own TLS channel is open, or its certificate revoked, only where that is said.
+ * Puts the owner's key into the SDK stand-in, and its certificate into the bank. Returns the preferences that the
+ * module would have stored while opening the wallet. `withTls` also prepares the wallet's own TLS connection. With
+ * `isRevoked` the certificate is revoked.
  */
 export async function seedWallet(
   bank: Bank,

@@ -1,4 +1,4 @@
-// Serves the bank stand-in from Node over HTTPS, where its faults of the connection become real ones.
+// Serves the bank stand-in over HTTPS in Node. Simulated connection faults become real ones.
 import 'reflect-metadata';
 import { createServer } from 'node:https';
 import { type AddressInfo, createServer as createFront } from 'node:net';
@@ -10,9 +10,9 @@ import type { Bank } from './bank';
 export interface BankServer {
   /** "https://localhost:…" */
   url: string;
-  /** For the client to trust, since no known authority vouches for it. In PEM. */
+  /** A self-signed certificate in PEM format, which the client must trust. */
   certificate: string;
-  /** Breaks the open connections as well. */
+  /** Also closes open connections. */
   close(): Promise<void>;
 }
 
@@ -37,7 +37,8 @@ export async function serveBank(bank: Bank, port = 0): Promise<BankServer> {
       response.destroy();
     }
   });
-  // In front, since only a connection without TLS yet can be kept from it.
+  // A plain TCP server in front, because a connection can be refused only before the HTTPS server starts its TLS
+  // handshake.
   const front = createFront((socket) => {
     if (bank.connect()) server.emit('connection', socket);
     else socket.once('data', () => socket.end(handshakeFailure)).on('error', () => {});

@@ -1,4 +1,4 @@
-// Sessions of the bank stand-in: the host logs the customer in, the module brings the cookie.
+// Sessions of the bank stand-in. The host logs the customer in, and the module sends the session's cookie.
 import type { HttpReply } from '~/morvel_core/http/host_http';
 import { refuse } from './http';
 import type { Customer } from './state';
@@ -7,9 +7,9 @@ export interface Session {
   id: string;
   customer: Customer;
   token: string;
-  /** Whether the client has shown that it got the token; from then on it must send it along. */
+  /** Whether the client has sent the XSRF token's cookie back. From then on it must also send the token as a header. */
   isTokenKnown: boolean;
-  /** The customer has logged in at the state services. */
+  /** Whether the customer has logged in at the state services portal. */
   isIdentified?: boolean;
 }
 
@@ -30,7 +30,7 @@ export class Sessions {
     this.open.clear();
   }
 
-  /** Who is signed in. */
+  /** The signed-in customers, one for each session. */
   get customers(): Customer[] {
     return Array.from(this.open.values(), ({ customer }) => customer);
   }
@@ -44,21 +44,26 @@ export class Sessions {
 const hasToken = (session: Session, headers: Headers): boolean =>
   headers.get('cookie')?.includes(`XSRF-TOKEN=${session.token}`) ?? false;
 
-/** Refuses a request that changes something without the token, as another site's page would send it. */
+/** Refuses a request that changes something but lacks the token's header, because another site could have sent it. */
 export function checkToken(session: Session, method: string, headers: Headers): void {
   session.isTokenKnown ||= hasToken(session, headers);
   if (method !== 'GET' && session.isTokenKnown && headers.get('x-xsrf-token') !== session.token)
     refuse('xsrf', 'Запрос отклонен', { status: 403 });
 }
 
-/** On the wallet's own TLS channel the customer is named once more: by the SHA-1 of the id, as 40 digits. */
+/**
+ * Requests over the wallet's own TLS connection can also name the customer: by the SHA-1 of their id, as 40 hexadecimal
+ * digits.
+ */
 export async function checkCustomerHash({ customer }: Session, headers: Headers): Promise<void> {
   const digest = await crypto.subtle.digest('SHA-1', new TextEncoder().encode(String(customer.id)));
   const hash = Array.from(new Uint8Array(digest), (byte) => byte.toString(16).padStart(2, '0')).join('');
   if ((headers.get('customerhash') ?? hash) !== hash) refuse('customer_hash', 'Запрос отклонен', { status: 403 });
 }
 
-/** Brings the token with every reply until it comes back, since clients don't take the cookies of all replies. */
+/**
+ * Sends the token with every reply until the client sends it back, because clients ignore the cookies of some replies.
+ */
 export function giveToken(session: Session, headers: Headers, reply: HttpReply): HttpReply {
   if (hasToken(session, headers)) return reply;
   const cookie = { name: 'Set-Cookie', value: `XSRF-TOKEN=${session.token}; Path=/; Secure` };

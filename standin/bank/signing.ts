@@ -1,4 +1,4 @@
-// Signing a document: the bank sends a one-time code, takes it back, and may need a while before the document is final.
+// Signing a document: the bank sends a one-time code, checks it, and can need some time until the document is final.
 import * as v from 'valibot';
 import { Refusal, refuse } from './http';
 import { notify } from './notifications';
@@ -13,7 +13,7 @@ const CODE_ATTEMPTS = 3;
 export const signing = (bank: BankState, dialect: Dialect): Routes => ({
   [`POST ${dialect.paths.preSign}`]: withBody(
     v.strictObject({
-      // One document at a time.
+      // The module signs one document at a time.
       bulkList: v.tuple([v.strictObject({ id: v.string(), operationType: v.string() })]),
       ...dialect.preSignKeys,
     }),
@@ -23,7 +23,7 @@ export const signing = (bank: BankState, dialect: Dialect): Routes => ({
       checkUnsigned(petition);
       checkApproval(bank, petition);
       prepare(petition, bank);
-      // A further code for the same document belongs to the same context.
+      // A new code for the same document keeps the context id.
       petition.signing = newCode(bank, petition.signing?.contextId ?? crypto.randomUUID(), withoutCode);
       const { contextId, code, codeNumber } = petition.signing;
       const { phone } = customer;
@@ -90,7 +90,8 @@ function newCode(bank: BankState, contextId: string, withoutCode: boolean): Sign
   return {
     contextId,
     code: withoutCode ? '' : String(random % 1_000_000).padStart(6, '0'),
-    codeNumber: (bank.codesSent++ % 999) + 1, // Fewer digits than any code has, since apps look for the first long number.
+    // At most three digits, because apps take the first longer number in the SMS for the code.
+    codeNumber: (bank.codesSent++ % 999) + 1,
     codeEnds: Date.now() + CODE_SECONDS * 1000,
     wrongCodes: 0,
     script: {},

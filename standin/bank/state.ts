@@ -1,4 +1,4 @@
-// What the bank stand-in knows: customers, their money in whole kopecks, their documents and files.
+// The data of the bank stand-in: customers, their money in kopecks, their documents and files.
 import type { Authority } from '~standin/sdk/authority';
 import type { Bytes } from '~standin/sdk/keys';
 import type { KeyOwner } from '~standin/sdk/seed';
@@ -12,15 +12,20 @@ import type { PetitionType } from './petition_types';
 import type { Silence } from './terse';
 import type { TransferRegistry } from './transfer_registries';
 
-/** The ids on the digital-ruble platform are those of the customer's keys in the SDK stand-in. */
+/** The platform's ids of a customer are those of the same customer's keys in the SDK stand-in. */
 export interface Customer extends Pick<KeyOwner, 'name' | 'participantId' | 'walletId'> {
   id: number;
   phone: string;
-  /** Only a company has them. */
+  /** Only companies have them. */
   requisites?: { ogrn: string; inn: string; kpp: string };
-  /** Certificates for such a customer aren't issued before their order's script is taken away. */
+  /**
+   * Whether the customer's certificates are issued by hand. They aren't ready until the `script` of their order is
+   * cleared.
+   */
   isServedByHand?: boolean;
-  /** As the bank lists them; an account's balance is that of the account with its number. */
+  /**
+   * In the format of the bank's reply. An account's balance comes from the entry in `accounts` with the same number.
+   */
   products: { category: string; number?: string; [key: string]: unknown }[];
 }
 
@@ -30,17 +35,17 @@ export interface Account {
   kopecks: number;
 }
 
-/** Active, blocked, closed, suspended. */
+/** Active, blocked, closed or suspended. */
 export type WalletStatus = 'ACTV' | 'BLCK' | 'CLSD' | 'SUSP';
 
-/** An account in digital rubles, as the platform keeps it. */
+/** An account in digital rubles on the platform. */
 export interface Wallet extends Account {
   status: WalletStatus;
-  /** Signatures are checked against it. There is none before the first is sent in, and after a revocation. */
+  /** Verifies the wallet's signatures. Null until the first certificate is activated, and after a revocation. */
   certificate: { id: string | null; fingerprint: string; bytes: Bytes } | null;
-  /** Arrests and the like, in the form in which the bank tells them. While there are any, no money leaves. */
+  /** Arrests and the like, in the format of the bank's reply. While there are any, no money can leave the wallet. */
   restrictions: { name: string; code: string; amount?: number; [key: string]: unknown }[];
-  /** What the customer allows others, in the form in which the bank tells it. */
+  /** Consents that the customer has given, in the format of the bank's reply. */
   consents: { authId: string; authType: string; participantId: string; name: string; [key: string]: unknown }[];
 }
 
@@ -60,18 +65,18 @@ export interface Petition {
   approval: Approval;
 }
 
-/** How far the platform has come with a document; it begins anew with each change. */
+/** How far the platform has approved a document. The approval starts again after each change of the document. */
 export interface Approval {
-  /** The last answer to the fraud check; none while it is to be asked again. */
+  /** Last result of the fraud check. Null if a new check is needed. */
   fraud: string | null;
-  /** The customer's key has signed what the platform made of the document. */
+  /** Whether the platform's document for this one is signed with the wallet's key. */
   isSigned: boolean;
 }
 
-/** From the first code that was sent for a document until the document is changed. */
+/** The signing of a document. Exists from the first code until the document is changed. */
 export interface Signing {
   contextId: string;
-  /** Empty when a tap is enough. */
+  /** Empty if the document needs no code. */
   code: string;
   codeNumber: number;
   codeEnds: number;
@@ -79,11 +84,11 @@ export interface Signing {
   script: Script;
 }
 
-/** How the bank deals with something that can take its time: a document after the right code, or a certificate. */
+/** What happens to a document after its correct code, or to a certificate after its order. Both can take time. */
 export interface Script {
-  /** How many times it answers "ask again" before the matter is settled. */
+  /** How many times the bank replies that it isn't ready yet. */
   polls?: number;
-  /** The reason for which it then refuses. */
+  /** If set, the bank then refuses with this reason. */
   refusal?: string;
 }
 
@@ -95,7 +100,7 @@ export interface StoredFile {
   bytes: Uint8Array;
 }
 
-/** A one-time code on its way to the customer's phone. */
+/** An SMS with a one-time code. */
 export interface Sms {
   phone: string;
   text: string;
@@ -104,37 +109,37 @@ export interface Sms {
 
 export interface BankState {
   customers: Customer[];
-  /** By number, the wallets among them. */
+  /** By account number. The wallets are included. */
   accounts: Map<string, Account>;
   wallets: Wallet[];
-  /** Those that customers had before. */
+  /** Wallets that customers had before the present one. */
   closedWallets: ClosedWallet[];
   petitionTypes: Map<string, PetitionType>;
   petitions: Petition[];
   autoPayments: AutoPayment[];
   registries: TransferRegistry[];
   files: StoredFile[];
-  /** For the next documents that get their right code, one each. */
+  /** For the next documents whose correct code is entered, one script each. */
   signingScripts: Script[];
-  /** For the next certificates that are ordered or revoked. */
+  /** For the next orders and revocations of certificates, one script each. */
   certificateScripts: Script[];
-  /** The next answers to the fraud check. */
+  /** Results of the next fraud checks. */
   fraudAnswers: string[];
-  /** Those that await the customer's signature, by message id. */
+  /** Documents of the platform that wait for the customer's signature, by message id. */
   documents: Map<string, PlatformDocument>;
   notifications: Notification[];
   archives: { id: number; wallet: Wallet; startDate: string; endDate: string }[];
   certificateOrders: CertificateOrder[];
-  /** Made when it is first needed. */
+  /** Creates the authority when it is first needed. */
   authority: () => Promise<Authority>;
-  /** Of whatever has a number. */
+  /** The last numeric id that was given to anything. All kinds of data share one sequence. */
   lastId: number;
   codesSent: number;
   sendSms: (sms: Sms) => void;
   silence: Silence | undefined;
 }
 
-/** Amounts come as rubles; a part of a kopeck is refused. */
+/** Converts rubles to kopecks. Refuses an amount that isn't positive or has a fraction of a kopeck. */
 export function toKopecks(rubles: number): number {
   const kopecks = Math.round(rubles * 100);
   if (kopecks <= 0) refuse('nullable', 'Введите сумму', { field: 'amount' });
@@ -142,7 +147,7 @@ export function toKopecks(rubles: number): number {
   return kopecks;
 }
 
-/** Checks a movement of money and returns what makes it. */
+/** Checks a transfer of money and returns a function that makes it. */
 export function transfer(from: Account, to: Account, rubles: number): () => void {
   const kopecks = toKopecks(rubles);
   if (from.kopecks < kopecks) refuse('D008', 'Недостаточно средств для выполнения операции', { field: 'amount' });

@@ -1,5 +1,5 @@
-// Statements that customers order: documents that the wallet's key signs once. The bank has the file ready as soon as
-// the customer has confirmed the order.
+// Orders of statements: documents that are signed once with the wallet's key. The file is ready as soon as the customer
+// has confirmed the order.
 import * as v from 'valibot';
 import { issueDocument, signedDocument, takeDocument } from './documents';
 import { check, refuse } from './http';
@@ -38,7 +38,7 @@ function statement<T extends v.ObjectEntries>(
   };
 }
 
-/** Those that were closed count too. */
+/** Refuses a wallet that isn't the customer's. Closed wallets are allowed. */
 function checkWallet(bank: BankState, customer: Customer, walletId: string): void {
   const closed = bank.closedWallets.some((wallet) => wallet.customer === customer && wallet.walletId === walletId);
   if (!closed && walletId !== customer.walletId) refuse('L018', 'Счет цифрового рубля не принадлежит клиенту');

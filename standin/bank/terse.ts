@@ -1,13 +1,13 @@
-// How little a bank can say. What a reply is complete without is left out, null, or an empty text or list, and some
-// replies have nothing left in them.
+// Reduces the bank's replies to what is necessary, to test the module without all other fields. These are missing, null
+// or empty. Some replies are empty as a whole.
 import { isTable } from '~/host/json';
 
 export const silences = ['missing', 'null', 'empty'] as const;
 export type Silence = (typeof silences)[number];
 
 /**
- * What each reply can't do without, at whatever depth; where that is nothing, the whole reply may be empty. By the end of
- * its path. Replies of other paths stay as they are.
+ * The necessary keys of each reply, at any depth, by the last two segments of the request's path. Without any such
+ * keys, the whole reply can be empty. Replies to other paths stay unchanged, except for empty texts.
  */
 const needed: Record<string, string> = {
   'customer/getCustomer': 'id isCorporate',
@@ -19,7 +19,7 @@ const needed: Record<string, string> = {
   'petition/sign': 'success needRetry',
 
   'cbr_pm/getWalletInfo': 'state balance availableBalance',
-  // Of an open wallet.
+  // For an open wallet, the status can be missing.
   'cbr_pm/getDbWalletState': '',
   'cbr_pm/getBankWalletState': '',
   'cbr_pm/getWalletHistory':
@@ -43,7 +43,7 @@ const needed: Record<string, string> = {
   'transfer_registry/send_signed': 'success',
 };
 
-/** What is left of a reply in a bank that is silent in this way. */
+/** Returns what is left of a reply. */
 export function tersely(path: string, reply: unknown, silence: Silence): unknown {
   const nothing = { missing: undefined, null: null, empty: isTable(reply) ? {} : '' }[silence];
   const names = needed[path.split('/').slice(-2).join('/')]?.split(' ');
@@ -56,10 +56,10 @@ function leaveOut(told: unknown, silence: Silence, isKept: (key: string, value: 
   if (Array.isArray(told)) return told.map((each) => leaveOut(each, silence, isKept));
   if (!isTable(told)) return told;
   const entries = Object.entries(told).flatMap(([key, value]) => {
-    // What a document was saved with comes back, but for what is empty.
+    // A document's fields come back as they were saved, but without the empty ones.
     if (isKept(key, value)) return [[key, leaveOut(value, silence, key === 'fields' ? hasContent : isKept)]];
     if (silence === 'missing') return [];
-    // Of a number or a flag nothing can be left.
+    // Numbers and booleans have no empty value, so they become null.
     const emptied = Array.isArray(value) ? [] : typeof value === 'string' ? '' : null;
     return [[key, silence === 'null' ? null : emptied]];
   });

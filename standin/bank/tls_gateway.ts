@@ -1,10 +1,10 @@
-// The far end of the wallet's own TLS channel: brings the SDK stand-in's "request" to the bank, for those who show a
-// certificate of the bank's authority.
+// The server's end of the wallet's own TLS connection. It passes the requests of the SDK stand-in to the bank if the
+// client has a certificate from the bank's authority.
 import type { TlsReply, TlsRequest } from '~standin/sdk/sdk';
 import { refuse, SdkFailure, SdkStatus } from '~standin/sdk/status';
 import type { Bank } from './bank';
 
-/** For `createSdk`. The bank's faults become those that the SDK reports. */
+/** For the option `send` of `createSdk`. The bank's connection faults become errors of the SDK. */
 export const tlsGateway =
   (bank: Bank) =>
   async ({ url, method, headers, body, certificate }: TlsRequest): Promise<TlsReply> => {

@@ -1,5 +1,5 @@
-// Payments to many people at once: a company uploads a file, and has the platform pay all that it names. There is one
-// to try in standin/sample/salaries.xml.
+// Registries, which are payments to many people at once: a company uploads a file and has the platform make all
+// payments in it. standin/sample/salaries.xml is an example.
 import * as v from 'valibot';
 import { fromBase64, toBase64 } from '~/host/bytes';
 import { localDateFormat } from '~/ravel_app/date_utils/date_format';
@@ -40,7 +40,7 @@ export interface TransferRegistry {
 
 const type = 'wallet_register_transfer';
 
-/** No document of the customer's: what was paid by a registry, one for each payee. */
+/** The bank adds such a document for each payment of a registry. Customers can't create them. */
 export const registryPetitions: Record<string, PetitionType> = {
   [type]: {
     name: 'Выплата по реестру распоряжений',
@@ -71,7 +71,7 @@ const line = v.object({
   Отчество: v.optional(v.string()),
 });
 
-/** The accounting system writes them in "windows-1251", and says so. */
+/** Reads a registry in the encoding that its XML declares. Accounting systems write "windows-1251". */
 function readFile(file: string) {
   const bytes = fromBase64(file);
   const encoding = /^<\?xml[^>]* encoding="([\w-]+)"/.exec(atob(file))?.[1] ?? 'utf-8';
@@ -116,7 +116,7 @@ function describe({ customer, created, settled, entries, ...registry }: Transfer
   };
 }
 
-/** Pays all that can be paid. */
+/** Makes all payments whose payee can be paid, and rejects the others. */
 function carryOut(bank: BankState, registry: TransferRegistry): void {
   const { customer, entries, paymentId: registerId, incomeCode: incomeKind, priority } = registry;
   const payer = walletOf(bank, customer);
@@ -149,7 +149,7 @@ export const transferRegistries = (bank: BankState): Routes => {
   const path = 'POST /cbr_pm/transfer_registry';
 
   return {
-    // The newest comes first.
+    // The newest registry comes first.
     [`${path}/list`]: withBody(
       v.strictObject({ limit: count, offset: count, search: v.nullable(v.string()), startDate: day, endDate: day }),
       ({ limit, offset, search, startDate = '', endDate = '9999' }, { customer }) =>

@@ -1,4 +1,4 @@
-// A wallet for the bank's tests that signs and encrypts its documents by hand.
+// A wallet for the bank's tests, which signs and encrypts its documents without the module.
 import { createHash } from 'node:crypto';
 import { fromBase64, toBase64 } from '~/host/bytes';
 import { type Bytes, encrypt } from '~standin/sdk/keys';
@@ -16,7 +16,7 @@ async function deflate(bytes: Bytes): Promise<Bytes> {
   return new Uint8Array(await new Response(packed).arrayBuffer());
 }
 
-/** The owner's wallet is opened already, and its key has its password. */
+/** Prepares an open wallet whose key already has its password. */
 export async function openWallet(owner: KeyOwner = person) {
   const customerId = owner === person ? personId : companyId;
   const client = openClient({}, customerId);
@@ -53,7 +53,7 @@ export async function openWallet(owner: KeyOwner = person) {
   };
   const { uuid } = (await ask('/cert/active_list')).body.find(({ name }: { name: string }) => name === 'ko.cer');
   const { body: encryptionCertificate } = await ask(`/cert/download?uuid=${uuid}`);
-  /** What a body says that brings the document back, its record signed too where it has one. */
+  /** Signs a document, and its digest if it has one. Returns the body of the request that sends the document back. */
   const signed = async (document: string) => {
     let xml = Buffer.from(document, 'base64').toString('latin1');
     const record = elementOf(xml, 'Rcrd');
@@ -88,7 +88,7 @@ export async function openWallet(owner: KeyOwner = person) {
   const itemCode = owner === person ? 'wallet_by_phone_transfer' : 'wallet_b2b_transfer';
   const save = (changes = {}, petitionId = 'null') =>
     ask('/petition/save', { itemCode, petitionId, fields: { ...fields, ...changes }, linkedId: null, attachments: [] });
-  /** A saved payment with its steps up to the signature. */
+  /** Saves a payment. Returns functions for each step up to its signature. */
   const pay = async (changes?: object) => {
     const payment = { petitionId: String((await save(changes)).body.petitionId), itemCode };
     const bulkList = [{ id: payment.petitionId, operationType: itemCode }];

@@ -1,4 +1,4 @@
-// What the bank tells of a wallet, and how the wallet is blocked, unblocked and closed.
+// Reading a wallet's data, and blocking, unblocking and closing the wallet.
 import * as v from 'valibot';
 import { issueDocument, signedDocument, takeDocument } from './documents';
 import { refuse } from './http';
@@ -6,7 +6,7 @@ import { type Routes, withBody, withoutBody } from './route';
 import type { BankState, Wallet } from './state';
 import { describeWallet, ownWallet, walletIdentity, walletOf } from './wallets';
 
-/** From the status that a wallet must have to the one that it gets. */
+/** For each change: the status that the wallet must have before, and the one that it gets. */
 const changes = {
   BLOCK: { from: 'ACTV', to: 'BLCK' },
   ACTIVE: { from: 'BLCK', to: 'ACTV' },
@@ -23,7 +23,7 @@ function checkChange(wallet: Wallet, change: WalletChange): void {
 const day = v.pipe(v.string(), v.isoDate());
 
 export const walletServices = (bank: BankState): Routes => ({
-  // With a period it is a request for the history.
+  // With a period, this requests the document for the history, otherwise the one for the balance.
   'POST /cbr_pm/getXmlWalletInfo': withBody(
     v.union([
       v.strictObject(walletIdentity),
@@ -66,7 +66,7 @@ export const walletServices = (bank: BankState): Routes => ({
       return issueDocument(bank, customer, 'managementModel', change, { details: { change }, withRecord: true });
     },
   ),
-  // Whatever the change is.
+  // Carries out every change, not only blocking.
   'POST /cbr_pm/blockWallet': withBody(v.strictObject(signedDocument), async (sent, { customer }) => {
     const change = await takeDocument(bank, customer, 'managementModel', sent);
     const wallet = walletOf(bank, customer);
@@ -74,7 +74,7 @@ export const walletServices = (bank: BankState): Routes => ({
     wallet.status = changes[change].to;
     return { success: true };
   }),
-  // The wallet lives on, but this bank takes no more signatures for it.
+  // The wallet stays open on the platform, but this bank accepts no more signatures for it.
   'POST /cbr_pm/terminateAccess': withBody(
     v.strictObject({ participantId: v.string() }),
     ({ participantId }, { customer }) => {

@@ -1,10 +1,11 @@
-// A customer's wallet on the digital-ruble platform: whose it is, what its state allows, and what the bank tells of it.
+// A customer's wallet on the digital-ruble platform: whose it is, what it allows at present, and how the bank describes
+// it.
 import * as v from 'valibot';
 import { dateTimeToShortText } from '~/ravel_app/date_utils/date_format';
 import { refuse } from './http';
 import type { BankState, Customer, Wallet } from './state';
 
-/** By these the wallet names itself. */
+/** The fields by which a request names the customer's wallet. */
 export const walletIdentity = { fingerprint: v.string(), walletId: v.string(), participantId: v.string() };
 
 export const newWallet = (number: string, customer: Customer, kopecks = 0): Wallet => ({
@@ -20,7 +21,7 @@ export const newWallet = (number: string, customer: Customer, kopecks = 0): Wall
 export const walletOf = (bank: BankState, customer: Customer): Wallet =>
   bank.wallets.find((wallet) => wallet.customer === customer) ?? refuse('L018', 'У клиента нет счета цифрового рубля');
 
-/** The customer's wallet, if that is the one the request names. */
+/** Returns the customer's wallet. Refuses a request that names another wallet or another key. */
 export function ownWallet(
   bank: BankState,
   customer: Customer,
@@ -29,13 +30,13 @@ export function ownWallet(
   const own = walletOf(bank, customer);
   const { walletId = customer.walletId, participantId, fingerprint } = named;
   const isOwn = walletId === customer.walletId && participantId === customer.participantId;
-  // Without a certificate the bank knows no key.
+  // Without a certificate the bank doesn't know the wallet's key, so it accepts any fingerprint.
   if (!isOwn || (own.certificate && own.certificate.fingerprint !== fingerprint))
     refuse('L018', 'Счет цифрового рубля не принадлежит клиенту');
   return own;
 }
 
-/** For payments: refuses a wallet from which no money can go. */
+/** Refuses a wallet that can't make payments at present. */
 export function checkActive({ status, restrictions }: Wallet): void {
   if (status === 'CLSD') refuse('D011', 'Счет цифрового рубля закрыт', { field: 'payerWalletNumber' });
   if (status !== 'ACTV') refuse('D010', 'Счет цифрового рубля заблокирован');
@@ -44,10 +45,10 @@ export function checkActive({ status, restrictions }: Wallet): void {
 
 const states = { ACTV: 'open', BLCK: 'blocked', SUSP: 'blocked', CLSD: 'close' };
 
-/** All customers have made theirs on the same day. */
+/** Date of all customers' agreements. */
 export const agreementDate = '2026-01-15';
 
-/** The wallet as the module reads it, and keeps it between its starts. */
+/** Returns the wallet in the format of the bank's reply. The module also stores it in this format. */
 export function describeWallet({ customer, number, kopecks, status, certificate, restrictions }: Wallet) {
   const balance = kopecks / 100;
   const blockedBalance = restrictions.reduce((sum, { amount = 0 }) => sum + amount, 0);

@@ -20,18 +20,18 @@ class BankApp extends State {
   private session: Login | undefined;
   private accounts: readonly Account[] = [];
   private wallet: Wallet = {};
-  /** The wallet is being read, which can fail. */
+  /** Whether the wallet is being read again. An empty `walletInfo` then means only that this has failed. */
   private isRefreshing = false;
   private host: MemoryHost | undefined;
-  /** The module's screen is in front. */
+  /** Whether the module's screen is shown. */
   private showsModule = false;
   private message: Message | undefined;
-  /** What the camera sees. */
+  /** The QR code in front of the camera. */
   private code = codes[0] as Entry;
-  /** Leaves the portal of the state services, while that is in front. */
+  /** Closes the state services portal. Undefined while the portal isn't open. */
   private leavePortal: ((isLoggedIn: boolean) => void) | undefined;
   private looks = usualLooks;
-  /** Its height while it is shown. */
+  /** Height of the on-screen keyboard in pixels, or 0 while it is hidden. */
   private keyboard = 0;
   private log: string[] = [];
   private readonly frameRef = createRef<HTMLIFrameElement>();
@@ -112,7 +112,7 @@ class BankApp extends State {
           </button>
         )}
         <Hints {...{ owner, code, chooseCode }} />
-        {/* They don't take the customer out of the field. */}
+        {/* Taps here don't take the focus out of the module's inputs. */}
         <div class={css.switches} role="toolbar" onMouseDown={(event) => event.preventDefault()}>
           <Switches {...{ looks, change }} />
           <button type="button" aria-pressed={theme === 'dark'} onClick={() => this.switchTheme()}>
@@ -141,7 +141,7 @@ class BankApp extends State {
     });
   }
 
-  /** The module's page starts anew for each customer, as after a new login. */
+  /** Signs the customer in and loads the module's page again, as after a new login. */
   private async enter(owner: Owner): Promise<void> {
     this.owner = owner;
     this.wallet = {};
@@ -206,7 +206,10 @@ class BankApp extends State {
     this.redraw();
   }
 
-  /** Certificates that were issued by hand meanwhile are heard of when the products are loaded. */
+  /**
+   * Asks for the wallet, and has the products loaded again. Only then does the module notice certificates that were
+   * issued by hand.
+   */
   private askForWallet(): Promise<boolean> {
     return this.tell('getWalletInfo', { channelName: 'wallet_channel', refreshProducts: 'true' });
   }
@@ -246,7 +249,7 @@ class BankApp extends State {
     }
   }
 
-  /** For eight seconds. */
+  /** Shows a message for eight seconds. */
   private show(message: Message): void {
     this.message = message;
     this.redraw();

@@ -1,9 +1,9 @@
-// The page that plays the bank's app follows docs/host.md.
+// Tests that the page that plays the bank's app follows docs/host.md.
 import { readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { card, cardPage, codes, companyPayments, password, personPayments } from './entries';
 
-test('its ways into the module are those of the table', () => {
+test('opens exactly the pages of the module that docs/host.md lists', () => {
   const contract = readFileSync(new URL('../../docs/host.md', import.meta.url), 'utf8');
   const [, section = ''] = contract.split('### Pages that the app opens');
   const named = [...section.matchAll(/^\|.*\| `((?:cbr_pm|petition)\/[^`]+)`/gm)].map(([, page]) => page);

@@ -1,6 +1,6 @@
-// The pages that the bank's app opens in the module, and when: the table of docs/host.md, with examples to try.
+// The pages that the bank's app opens in the module, and when. They follow the table in docs/host.md, with sample data.
 
-/** As the last `walletInfo` told of it. */
+/** The wallet as described by the last `walletInfo`. */
 export interface Wallet {
   id?: string;
   state?: string;
@@ -11,7 +11,7 @@ export interface Wallet {
 
 export interface Entry {
   title: string;
-  /** What stands in braces is the wallet's id, or the link. */
+  /** Path of the page. "{id}" is replaced by the wallet's id, and "{link}" by `link`. */
   page: string;
   link?: string;
   args?: Record<string, unknown>;
@@ -20,7 +20,10 @@ export interface Entry {
 const channelForFinish = 'wallet_channel';
 const filledIn = { FROM_NATIVE: 'true', channelForFinish };
 
-/** Where the wallet's card leads: the first that fits the wallet. Without a page there is nothing to do but wait. */
+/**
+ * What the wallet's card shows and opens: the first entry that fits the wallet. Without a page, the customer can only
+ * wait.
+ */
 export const card: readonly (Entry & { fits(wallet: Wallet): boolean })[] = [
   { title: 'Загружается', fits: ({ id }) => id === undefined, page: '' },
   {
@@ -38,10 +41,10 @@ export const card: readonly (Entry & { fits(wallet: Wallet): boolean })[] = [
   { title: 'Открыть', fits: () => true, page: 'petition/wallet_agreement' },
 ];
 
-/** The same as a page of the module, for an app that has no card of its own. */
+/** The same card as a page of the module, for an app that has no card of its own. */
 export const cardPage: Entry = { title: 'Карточка счёта в модуле', page: 'cbr_pm/adaptive_card' };
 
-/** When the module calls `needPassword`. */
+/** Opened when the module calls `needPassword`. */
 export const password: Entry = { title: 'Пароль', page: 'cbr_pm/request_password' };
 
 const payment = (title: string, qrcId: string): Entry => ({
@@ -50,7 +53,7 @@ const payment = (title: string, qrcId: string): Entry => ({
   args: { uri: `https://qr.example/${qrcId}` },
 });
 
-/** What the camera can see when the module calls `scanQr`. */
+/** The QR codes that the camera can see when the module calls `scanQr`. */
 export const codes: readonly Entry[] = [
   payment('«Ромашка», любая сумма', 'AS10000000000004'),
   payment('«Василек», 350,50 ₽', 'AD10000000000001'),
@@ -63,7 +66,7 @@ export const codes: readonly Entry[] = [
   payment('Код не для цифрового рубля', 'AD10000000000003'),
 ];
 
-/** The app's own page of payments to the state has found what the customer owes. */
+/** A payment to the state. The app has found out what the customer owes, and fills in the form. */
 const charge: Entry = {
   title: 'Оплата налога по УИН',
   page: 'petition/wallet_x2g_transfer',

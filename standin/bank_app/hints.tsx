@@ -1,4 +1,4 @@
-// What a newcomer needs in order to try the module: passwords, whom to pay, and a shop's code.
+// What a developer needs to try the module: passwords, payees and a merchant's QR code.
 import type { ComponentChildren } from 'preact';
 import { payees } from '~standin/bank/seed';
 import css from './bank_app.module.css';

@@ -10,7 +10,7 @@ type Props = {
   owner: Owner;
   wallet: Wallet;
   accounts: readonly Account[];
-  /** The module is in front. */
+  /** Whether the module's screen is shown over this one. */
   isCovered: boolean;
   open(entry: Entry): void;
   refresh(): void;

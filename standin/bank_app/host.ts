@@ -1,5 +1,5 @@
-// The host's side of the module: what the bank's app does for it on a phone, done by this page and the development
-// server.
+// Plays the host: does for the module what the bank's app does on a phone. The development server does what a page
+// can't.
 import type { HostWire } from '~/host/host_port';
 import { canBeOpened } from '~/morvel_core/http/file_name';
 import { serveContacts } from '~standin/host/contacts_channel';
@@ -24,16 +24,17 @@ export async function login(owner: Owner): Promise<Login> {
   return session;
 }
 
-/** What each customer's phone keeps for the module. */
+/** What each customer's phone stores for the module. */
 const phones = new Map<Owner, { preferences: Map<string, unknown>; secrets: Map<string, string | null> }>();
 
-// The development server has the preferences while this page is loaded anew: the bank, too, remembers what was done.
+// While this page is reloaded, the development server keeps the preferences, because the bank stand-in keeps its data,
+// too.
 addEventListener('pagehide', () => {
   for (const [owner, { preferences }] of phones)
     navigator.sendBeacon(`/host/phone/${owner}`, JSON.stringify([...preferences]));
 });
 
-/** `logIn` shows the state services' portal, and tells whether the customer has logged in there. */
+/** `logIn` shows the state services portal and resolves with whether the customer has logged in there. */
 export function startHost(wire: HostWire, owner: Owner, theme: string, logIn: () => Promise<boolean>): MemoryHost {
   const phone = phones.get(owner) ?? { preferences: new Map(), secrets: new Map() };
   phone.preferences.set('currentTheme', theme);

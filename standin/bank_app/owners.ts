@@ -1,4 +1,4 @@
-// The customers as whom the module can be tried.
+// The customers whom a developer can play.
 import { companyId, newcomerId, personId, revokedId, servedByHandId } from '~standin/bank/seed';
 import { company, type KeyOwner, person, revoked } from '~standin/sdk/seed';
 
@@ -7,7 +7,7 @@ interface OwnerInfo {
   hint: string;
   customerId: number;
   isCompany?: boolean;
-  /** Only who has a wallet has one. */
+  /** Only customers with a wallet have a key. */
   key?: KeyOwner;
 }
 

@@ -1,4 +1,4 @@
-// How the phone is held and set up: its size, its keyboard and the size of its texts.
+// Settings of the simulated phone: its size and orientation, its on-screen keyboard and the size of its texts.
 import type { ComponentChildren } from 'preact';
 
 /** In pixels. */
@@ -10,7 +10,7 @@ export const sizes = {
 
 export interface Looks {
   size: keyof typeof sizes;
-  /** There is one, and it comes with each text field. */
+  /** Whether an on-screen keyboard appears for each text input. */
   hasKeyboard: boolean;
   hasLargeText: boolean;
 }
@@ -37,15 +37,18 @@ export function Switches({ looks, change }: { looks: Looks; change(looks: Looks)
   );
 }
 
-/** The field in which the customer types. */
+/** Returns the text input that has the focus. */
 export function fieldIn(frame: HTMLIFrameElement): HTMLElement | undefined {
   const focused = frame.contentDocument?.activeElement as HTMLElement | null | undefined;
   return focused?.matches(':read-write') ? focused : undefined;
 }
 
-/** Calls back when the customer has come to another field, or left one. For the page that the frame has loaded. */
+/**
+ * Calls `moved` when the focus has moved to another input or left one. Applies only to the page that the frame has
+ * loaded.
+ */
 export function followFields({ contentDocument }: HTMLIFrameElement, moved: () => void): void {
-  // Between two fields there is a moment without any.
+  // When the focus moves between two inputs, neither has it for a moment.
   const settled = () => requestAnimationFrame(moved);
   for (const event of ['focusin', 'focusout']) contentDocument?.addEventListener(event, settled);
 }

@@ -1,4 +1,5 @@
-// The page on which `npm run bench` measures the framework: the shell without the wallet. The bench is its host.
+// The page on which `npm run bench` measures the framework, which is the bank's shell without the wallet.
+// tools/bench.mjs plays the host.
 import { render } from 'preact';
 import { HostPort, type HostWire } from '~/host/host_port';
 import { Platform } from '~/host/platform';
@@ -19,7 +20,7 @@ const page = (name: 'SmallPage' | 'DatePage') => async () => {
   return () => <Page />;
 };
 
-// No `await` outside a function: it would split the built script.
+// A function, because an `await` outside of one would split the built script.
 async function start(): Promise<void> {
   const port = new HostPort(window.tolmoHost as HostWire);
   const platform = new Platform(port);
@@ -39,7 +40,7 @@ start();
 
 window.bench = {
   async open(name) {
-    // The services are made after the page has loaded.
+    // The services are created some time after the page has loaded.
     while (!Injector.find(NavigatorKey)) await new Promise(requestAnimationFrame);
     const route = await Injector.get(NavigatorKey).currentState.openNamed(name);
     await route?.arrival;

@@ -1,7 +1,7 @@
-// The phone's picker of files, in which the customer has chosen one.
+// Simulates the phone's file picker.
 import { onTestFinished, vi } from 'vitest';
 
-/** From now on, and to the test's end, a page that asks for a file gets this one. */
+/** Until the end of the test, every page that asks for a file gets this one. */
 export function chooseFile(name: string, content: BlobPart): void {
   const picker = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (this: HTMLInputElement) {
     const chosen = new DataTransfer();

@@ -1,4 +1,4 @@
-// The clipboard, for tests that copy something.
+// Gives a test the clipboard, which all tests share.
 import { onTestFinished } from 'vitest';
 import { commands } from 'vitest/browser';
 
@@ -9,7 +9,7 @@ declare module 'vitest/browser' {
   }
 }
 
-/** Until the test's end nobody else copies anything. */
+/** Reserves the clipboard until the end of the test, so that no other test copies anything. */
 export async function ownClipboard(): Promise<void> {
   await commands.takeClipboard();
   onTestFinished(() => commands.giveClipboard());

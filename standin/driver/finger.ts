@@ -1,16 +1,19 @@
-// Taps like a customer's finger: at the place where the thing was seen, whatever stands there by then.
+// Taps like a customer's finger: at the place where the element was seen, even if something else is there by now.
 import { expect } from 'vitest';
 import { type Locator, userEvent } from 'vitest/browser';
 
-/** The real ones, also for a test that has a clock of its own. */
+/** The real functions, even in a test with fake timers. */
 const { requestAnimationFrame, setTimeout, performance } = globalThis;
 const now = performance.now.bind(performance);
 
-/** In milliseconds: how long a finger takes to come down on what the customer has seen. */
+/** Milliseconds between seeing an element and touching it. */
 const reaction = 100;
 const patience = 30_000;
 
-/** Scrolls to the element, waits until it stands still in view, and taps there. Fails when something else gets the tap. */
+/**
+ * Scrolls to the element, waits until it is visible and no longer moves, and taps there. Fails if another element gets
+ * the tap.
+ */
 export async function touch(target: Element | Locator, times = 1): Promise<void> {
   const element = target instanceof Element ? target : await touchable(target);
   const place = await placeInView(element);
@@ -18,7 +21,7 @@ export async function touch(target: Element | Locator, times = 1): Promise<void>
   await new Promise((resolve) => setTimeout(resolve, reaction));
   let met = 'nothing';
   const note = ({ target }: MouseEvent) => {
-    // Asked now: what was tapped can be gone after it.
+    // Check this now, because the tap can remove the element.
     met = isPartOf(element, target as Element) ? '' : nameOf(target as Element);
   };
   window.addEventListener('click', note, { capture: true, once: true });
@@ -29,12 +32,12 @@ export async function touch(target: Element | Locator, times = 1): Promise<void>
 
 let found = 0;
 
-/** Of several elements the one that can be touched: pages that are covered or on their way out still have theirs. */
+/** Returns the only matching element that can be touched. Covered pages and closing pages can contain others. */
 export async function touchable(locator: Locator, kind = '*'): Promise<Element> {
   const elements = () => locator.elements().filter((element) => element.matches(kind) && !element.closest('[inert]'));
   await expect.poll(elements, { message: `What can be touched as ${locator.selector}` }).toHaveLength(1);
   const element = elements()[0] as Element;
-  // By this the browser's driver finds it again, also when others have come or gone since.
+  // The browser's driver finds the element by this id, even if others have been added or removed meanwhile.
   element.setAttribute('data-testid', `touched ${++found}`);
   return element;
 }
@@ -52,19 +55,19 @@ async function placeInView(element: Element): Promise<{ x: number; y: number }> 
     const place = { x: x + width / 2, y: y + height / 2 };
     over = document.elementFromPoint(place.x, place.y);
     if (isPartOf(element, over)) return place;
-    // What stays covered lies below something that doesn't scroll.
+    // If the element stays covered, something that doesn't scroll lies over it. So scroll it to the middle in the end.
     element.scrollIntoView({ block: covered++ < 60 ? 'nearest' : 'center', inline: 'nearest', behavior: 'instant' });
   }
   throw new Error(`${nameOf(element)} never stands still in view. Over it lies ${over ? nameOf(over) : 'nothing'}`);
 }
 
-/** Spinners go on for ever, and a message that fades moves nothing. */
+/** Whether the animation moves elements. A spinner's animation never ends, and a fading message moves nothing. */
 const isMove = ({ effect, playState }: Animation) =>
   playState === 'running' &&
   Number.isFinite(effect?.getComputedTiming().endTime) &&
   !(effect as KeyframeEffect).target?.matches('[role="status"]');
 
-/** A press on a label is one on its field. */
+/** A tap on a label counts as a tap on its input. */
 const isPartOf = (element: Element, met: Element | null) =>
   met !== null && (element.contains(met) || met.closest('label')?.control === element);
 

@@ -1,8 +1,8 @@
-// Puts elements on a test's page and takes them away after it.
+// Puts elements on a test's page, and removes them after the test.
 import { type ComponentChild, options, render } from 'preact';
 import { onTestFinished } from 'vitest';
 
-/** Numbers get no unit, and the browser ignores without a word what it can't read. */
+/** Throws if a number in a style needs a unit. Preact adds none, and the browser silently ignores such a style. */
 options.vnode = ({ props }) => {
   const { style } = props as { style?: unknown };
   if (typeof style !== 'object') return;
@@ -14,7 +14,7 @@ options.vnode = ({ props }) => {
   }
 };
 
-/** Draws the element over the whole phone and gives the node it is in. */
+/** Draws the element over the whole screen. Returns the node that contains it. */
 export function mount(element: ComponentChild): HTMLElement {
   const root = document.createElement('div');
   Object.assign(root.style, { position: 'fixed', inset: '0' });
@@ -27,7 +27,7 @@ export function mount(element: ComponentChild): HTMLElement {
   return root;
 }
 
-/** Lets promises and redraws that are due happen. */
+/** Lets pending redraws and promise callbacks run. */
 export function settled(): Promise<void> {
   return new Promise((resolve) => setTimeout(resolve));
 }

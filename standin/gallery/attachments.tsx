@@ -1,4 +1,4 @@
-// The files of a document, shown and being added.
+// The files of a document: showing them and adding new ones.
 import { AttachEdit } from '~/morvel_widgets/attach_files/attach_edit';
 import { AttachFiles } from '~/morvel_widgets/attach_files/attach_files';
 import { AttachTheme } from '~/morvel_widgets/attach_files/attach_theme';

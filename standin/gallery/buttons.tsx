@@ -1,4 +1,4 @@
-// Buttons, toggles, tabs, amounts, collapsible blocks, cards, lists and the signs of waiting.
+// Buttons, toggles, tabs, amounts, collapsible blocks, cards, lists and spinners.
 import { StandardProgress } from '~/morvel_core/progress/standard_progress';
 import { CollapseTitle } from '~/ravel_app/controls/collapse/collapse_title';
 import { CollapseWidget } from '~/ravel_app/controls/collapse/collapse_widget';
@@ -37,7 +37,7 @@ const payments = [
   { day: '04 марта, вс', payee: 'Пополнение счёта', amount: 1234567.89 },
 ];
 const nothing = () => {};
-/** As far as pages keep what is ticked, so that each can be tapped. */
+/** The distance between checkboxes on pages, so that each can be tapped. */
 const apart = { display: 'grid', gap: '24px' };
 
 const threeButtons = ['Позже', 'Отклонить', 'Принять'].map((text) => (

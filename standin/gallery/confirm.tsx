@@ -1,4 +1,4 @@
-// The confirmation of a document in each of its steps. Of the codes only 111111 is right.
+// The dialog that confirms a document, in each of its steps. The only correct code is 111111.
 import { EMPTY, NEVER, type Observable, of, throwError } from 'rxjs';
 import { ConfirmDocState } from '~/morvel_widgets/confirm_doc/confirm_doc';
 import type { SigningService } from '~/morvel_widgets/confirm_doc/confirmation';
@@ -34,7 +34,7 @@ const dialog = (
 const withoutCode = of({ ...context, providerType: 'none' });
 const lost: Observable<never> = throwError(() => new Error('The connection broke'));
 
-/** Over whatever page is in front. */
+/** A card that appears over any page. */
 const news = (title: string, text: string, isOpen = false): GalleryEntry => ({
   title: `Где бы клиент ни был: ${title}`,
   show: () => (

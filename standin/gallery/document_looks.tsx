@@ -1,4 +1,4 @@
-// What themes change in the look of forms, document pages, dialogs and sheets.
+// What themes can change in forms, document pages, dialogs and sheets.
 import { ProgressTheme, StandardProgress } from '~/morvel_core/progress/standard_progress';
 import { InputBlock, Title, ViewBlock, WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import {

@@ -1,4 +1,4 @@
-// Document pages, dialogs and sheets, and what stands in them.
+// Document pages, dialogs and sheets, and their contents.
 import type { ComponentChildren } from 'preact';
 import { CollapsedBlock, InputBlock, Title, ViewBlock, WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
@@ -36,7 +36,7 @@ class Titled extends State<{ title: string; children: ComponentChildren }> {
   }
 }
 
-/** A screen for what fills one. */
+/** Shows content that normally fills the screen. */
 export const screen = (content: ComponentChildren, height = '640px') => (
   <div style={{ display: 'flex', flexDirection: 'column', height, background: 'rgb(0 0 0 / 54%)' }}>
     <RouterLayout data={{}}>{content}</RouterLayout>

@@ -1,4 +1,4 @@
-// An exhibit of the gallery: a control in one of its states.
+// An item of the gallery: a control in one of its states.
 import type { ComponentChildren } from 'preact';
 
 export type GalleryEntry = { title: string; show(): ComponentChildren };

@@ -1,4 +1,4 @@
-// Shows controls as they are when a form's check has failed.
+// Shows controls as they look after a form's check has failed.
 import type { ComponentChildren } from 'preact';
 import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
 import { FormElement } from '~/ravel_app/controls/element/form_element';

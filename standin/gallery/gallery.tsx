@@ -1,5 +1,5 @@
-// Every control in its states, in the bank's light and dark look. `?dark` and `?group=buttons` in the address choose,
-// and `?paged` has the calendars turn the pages of months and years.
+// Shows every control in its states, with the bank's light or dark theme. The address can have `?dark`,
+// `?group=buttons` for a group of controls, and `?paged` for calendars with pages instead of one long list.
 import { type ComponentChildren, render } from 'preact';
 import { HostPort } from '~/host/host_port';
 import { Platform } from '~/host/platform';
@@ -97,6 +97,6 @@ const platform = new Platform(port);
 await platform.open();
 render(<TolmoApp port={port} platform={platform} />, document.body);
 await host.call('wallet_channel', 'start', { methodName: 'changeEndpoint' });
-// Not by a call of the host: that would first load the customer.
+// Don't open the page with a call of the host, because the module would first load the customer from a bank.
 while (!Injector.find(NavigatorKey)) await new Promise(requestAnimationFrame);
 await Injector.get(NavigatorKey).currentState.openNamed('gallery');

@@ -1,4 +1,4 @@
-// What themes change in the look of the controls.
+// What themes can change in the controls.
 import { of } from 'rxjs';
 import { ProductImage } from '~/morvel_controls/product_image/product_image';
 import { ProductImageTheme } from '~/morvel_controls/product_image/product_image_theme';

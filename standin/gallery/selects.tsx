@@ -1,4 +1,4 @@
-// Selects, the product selector, the products' pictures and the hints beside fields.
+// Selects, the product selector, pictures of products and the hints beside inputs.
 import type { ComponentChildren } from 'preact';
 import { ProductImage } from '~/morvel_controls/product_image/product_image';
 import { ProductImageTheme } from '~/morvel_controls/product_image/product_image_theme';
@@ -20,7 +20,7 @@ import { VeskFlUiProductSelect } from '~/vesk_fl/widgets/ui_product_select/ui_pr
 import type { GalleryEntry } from './entry';
 import { FailedForm } from './failed_form';
 
-// What the application provides; a gallery on its own has no services.
+// Normally the application provides these, but it hasn't started yet when this file is loaded.
 Injector.createProvider([replaceElement<typeof UiProductSelect>('UiProductSelect', VeskFlUiProductSelect)]);
 if (!Injector.find(EventService)) Injector.rootProviders.set(EventService, new EventService());
 

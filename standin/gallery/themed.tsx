@@ -1,10 +1,10 @@
-// Exhibits that show what themes change: an element as the bank has it, and below that with other settings.
+// Items that show what themes can change: each element with the bank's theme, and below it with other settings.
 import type { ComponentChildren } from 'preact';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import type { ThemeEntry } from '~/ravel_app/themes/define_theme';
 import type { GalleryEntry } from './entry';
 
-/** `copy` tells the two apart. */
+/** `copy` is different in the two copies of an element. */
 type Row = [title: string, show: (copy: string) => ComponentChildren, ...themes: ThemeEntry[]];
 
 export const themed = (rows: readonly Row[]): GalleryEntry[] =>

@@ -1,4 +1,4 @@
-// The wallet's card, the views that tell of a result, and the small things that its pages share.
+// The wallet's card, the views that show a result, and small elements that the wallet's pages share.
 import type { ComponentChildren } from 'preact';
 import { of } from 'rxjs';
 import { CustomerCache } from '~/morvel_core/caches/customer_cache';
@@ -52,7 +52,7 @@ const arrested = new CbrPm({
 });
 const uncertified = new CbrPm({ ...open, certificate: false, loaded: false });
 
-/** Makes the wallet the customer's only product while what stands below is made. */
+/** Makes this wallet the customer's only product before the children are created. */
 class Owning extends State<{ wallet: CbrPm; children: ComponentChildren }> {
   override initState(): void {
     super.initState();
@@ -107,7 +107,7 @@ const screen = (content: ComponentChildren) => (
   </div>
 );
 
-/** Seven notifications are unread. */
+/** A bell with seven unread notifications. */
 class Bell extends State {
   override initState(): void {
     super.initState();

@@ -1,4 +1,4 @@
-// Plays the phone's contact picker: `pick` is the customer, who chooses somebody or nobody.
+// Simulates the phone's contact picker. `pick` returns the contact that the customer chooses, or null.
 import { HostError } from '~/host/host_port';
 import type { MemoryHost } from './memory_host';
 

@@ -1,4 +1,4 @@
-// Who gets to be whose host when pages stand in frames.
+// Tests which page becomes the host of a module that runs in a frame.
 import { afterEach, expect, test } from 'vitest';
 import { HostPort } from '~/host/host_port';
 import clientUrl from './frame_client.ts?url';
@@ -10,7 +10,7 @@ afterEach(() => {
   for (const step of undo.splice(0)) step();
 });
 
-/** Shows a page in a frame; resolves with the frame when its request for a host has been heard. */
+/** Shows a page in a frame. Resolves with the frame once the page has asked for a host. */
 async function open(html: string, connect: Parameters<typeof onModuleStart>[1], sandbox?: string) {
   const frame = document.createElement('iframe');
   if (sandbox) frame.setAttribute('sandbox', sandbox);
@@ -28,7 +28,7 @@ async function open(html: string, connect: Parameters<typeof onModuleStart>[1], 
   return frame;
 }
 
-test('the page around the module is its host, and that of no other page', async () => {
+test("the page around the module's frame becomes its host, but not that of another site's page", async () => {
   const connected: string[] = [];
   const module = `<script type="module" src="${new URL(clientUrl, window.location.href)}"></script>`;
   const frame = await open(module, (wire) => {

@@ -1,10 +1,10 @@
-// The other end of frame_client.ts. The page that plays the bank's app is itself the host's front, so nothing has to be
-// relayed between two pages by a server; what a page can't do, it can ask of the development server.
+// The host's end of frame_client.ts. The page that plays the bank's app answers the module directly. It asks the
+// development server only for what a page can't do itself.
 import type { HostWire } from '~/host/host_port';
 
 /**
- * Gives the wire to the module each time its page starts in the frame, until the returned function is called. Nobody
- * but that frame, on this page's own origin, is answered. Call it before the frame gets its address.
+ * Calls `connect` whenever the module starts in the frame, until the returned function is called. Ignores other frames
+ * and pages of other origins. Call this before setting the frame's address, otherwise the first start is missed.
  */
 export function onModuleStart(frame: HTMLIFrameElement, connect: (wire: HostWire) => void): () => void {
   const listen = ({ source, origin, data, ports: [port] }: MessageEvent) => {

@@ -1,4 +1,4 @@
-// For tests of services: the bank's client in the injector, with a function as the bank's server.
+// Sets up the injector for tests of services, with the bank's client and a function that plays the bank's server.
 import { HostPort } from '~/host/host_port';
 import { HttpBankService } from '~/morvel_core/api_client/interceptor_bank_client';
 import { CustomerCache } from '~/morvel_core/caches/customer_cache';
@@ -28,10 +28,10 @@ class RecordedEvents extends EventService {
 
 export type BankClient = {
   client: HttpBankService;
-  /** Hands a session over, "JSESSIONID=…", and it is the current one. */
+  /** Starts a new session with this cookie, such as "JSESSIONID=…". */
   logIn: (sessionId?: string, server?: string) => void;
   host: MemoryHost;
-  /** Every event since the start. */
+  /** All events since the start. */
   events: SentEvent[];
   close: () => void;
 };

@@ -1,12 +1,12 @@
-// Plays the phone's folders in which the module saves files, and its printer.
+// Simulates the folders in which the phone saves files, and its printer.
 import { fromBase64 } from '~/host/bytes';
 import { HostError } from '~/host/host_port';
 import type { MemoryHost } from './memory_host';
 
-/** Files by their paths, such as "downloads/report.pdf". */
+/** `files` contains the saved files by path, such as "downloads/report.pdf". */
 export function serveFiles(host: MemoryHost, files: Map<string, Uint8Array>): void {
   host.on('files', (method, { name, folder, bytes }) => {
-    // The customer closes the dialog at once.
+    // The customer closes the print dialog immediately.
     if (method === 'print') return null;
     if (method !== 'save') throw new HostError('unknown_method', 'The host has no such method for files');
     if (/[/\\]/.test(String(name))) throw new HostError('bad_name', 'The name of a file has no folder in it');

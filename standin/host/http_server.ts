@@ -1,4 +1,4 @@
-// Makes the module's requests from Node, as the host does on a phone, for the development server and for tests.
+// Makes the module's requests from Node, like the host on a phone. For the development server and for tests.
 import { X509Certificate } from 'node:crypto';
 import http, { type IncomingMessage, type ServerResponse } from 'node:http';
 import https from 'node:https';
@@ -7,21 +7,21 @@ import { rootCertificates } from 'node:tls';
 import { HostError } from '~/host/host_port';
 import { answerHttp, type HttpHandler } from './http_channel';
 
-/** A request without a byte in either direction for `silence` milliseconds ends. */
+/** Returns a handler that makes requests. A request fails after `silence` milliseconds without any data. */
 export function sendRequest(silence = 60_000): HttpHandler {
   return ({ method, url, headers, body, trustedCertificates }, left) =>
     new Promise((resolve, reject) => {
       const isSecure = url.startsWith('https:');
       const request = (isSecure ? https : http).request(url, {
         method,
-        // A connection of its own: one kept from before may be closed already, and nothing may be sent twice.
+        // Don't reuse a connection: it may be closed already, and no request may be sent twice.
         agent: false,
         timeout: silence,
         signal: left,
         ...(isSecure && { ca: [...rootCertificates, ...trustedCertificates.filter(isReadable)] }),
       });
       for (const { name, value } of headers) request.setHeader(name, value);
-      // A GET with a body needs it told; Node would leave it out.
+      // Node doesn't set this header for a GET request with a body.
       if (body) request.setHeader('content-length', Buffer.byteLength(body));
 
       let failure = 'socket';
@@ -57,8 +57,8 @@ function isReadable(certificate: string): boolean {
 }
 
 /**
- * Answers the requests that `relayHttp` brings. Only pages of the development server itself are served, since it sends
- * whatever it is asked to, wherever.
+ * Makes the requests that `relayHttp` passes on. Only the development server's own pages may use this, because any
+ * other site could otherwise send requests to any server.
  */
 export function httpEndpoint(handler = sendRequest()) {
   return async (request: IncomingMessage, response: ServerResponse): Promise<void> => {

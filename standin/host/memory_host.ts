@@ -1,4 +1,5 @@
-// Plays the host at the other end of the real port: for tests in memory, and for the page that plays the bank's app.
+// Simulates the host, at the other end of the module's real port. For tests, and for the page that plays the bank's
+// app.
 import { type Args, type Handler, HostError, HostPort, type HostWire } from '~/host/host_port';
 
 export type HostCall = { channel: string; method: string; args: Args };
@@ -10,9 +11,9 @@ type Settings = {
 };
 
 export class MemoryHost {
-  /** Every call of the module on a channel that has a handler, in order. */
+  /** All calls of the module on channels that have a handler, in order. */
   readonly sent: HostCall[] = [];
-  /** Hears of each of them before it is answered. */
+  /** Called with each of these calls, before it is answered. */
   onCall: (call: HostCall) => void = () => {};
   readonly preferences: Map<string, unknown>;
 
@@ -29,7 +30,7 @@ export class MemoryHost {
     this.on('system', (method, { key, value }) => {
       switch (method) {
         case 'hello':
-          // In a step of its own, so that the answer leaves before the calls that waited for it.
+          // Wait for a microtask, so that this reply is sent before the calls that wait for it.
           queueMicrotask(this.greet);
           return { preferences: Object.fromEntries(this.preferences), locale, device: 'Google Pixel 8', insets };
         case 'setPreference':
@@ -46,13 +47,16 @@ export class MemoryHost {
     });
   }
 
-  /** Calls the module, once it has greeted the host. */
+  /** Calls the module, but not before the module has called `hello`. */
   async call(channel: string, method: string, args?: Args): Promise<unknown> {
     await this.greeted;
     return this.port.call(channel, method, args);
   }
 
-  /** Answers the module's calls on a channel, in place of the handler it had. */
+  /**
+   * Handles the module's calls on a channel, until the returned function is called. Replaces the channel's earlier
+   * handler.
+   */
   on(channel: string, handler: Handler): () => void {
     return this.port.handle(channel, (method, args) => {
       const call = { channel, method, args };
@@ -63,7 +67,7 @@ export class MemoryHost {
   }
 }
 
-/** A host for one test, and the object that the module finds as `window.tolmoHost`. */
+/** Creates a host for a test, and the port that the module finds as `window.tolmoHost`. */
 export function memoryHost(settings?: Settings): { host: MemoryHost; tolmoHost: MessagePort } {
   const { port1, port2 } = new MessageChannel();
   return { host: new MemoryHost(port1, settings), tolmoHost: port2 };

@@ -1,5 +1,5 @@
-// The host of a page in a browser that this process drives, with the bank and the crypto SDK behind it: for the module
-// as it is built.
+// Plays the host for a page in a browser that Node controls, with the stand-ins for the bank and the crypto SDK. For
+// tests and measurements of the production build.
 import type { Page } from 'playwright-core';
 import type { Args, HostWire } from '~/host/host_port';
 import { Bank } from '~standin/bank/bank';
@@ -14,7 +14,7 @@ import { serveSecureStorage } from './storage_channel';
 
 declare const toHost: (data: string) => void;
 
-/** Call it before the page is loaded. `open` then opens a page of the module, as the bank's app does. */
+/** Call this before the page is loaded. The returned `open` then opens a page of the module, as the bank's app does. */
 export async function hostPage(page: Page) {
   const { walletId } = person;
   const wire: HostWire = {
@@ -23,7 +23,7 @@ export async function hostPage(page: Page) {
       void page
         .evaluate((data) => window.tolmoHost?.onmessage?.(new MessageEvent('message', { data })), text)
         .catch((error) => {
-          // Nobody waits for the reply in a page that has closed.
+          // After the page has closed, nobody waits for the message.
           if (!page.isClosed()) throw error;
         }),
   };

@@ -1,12 +1,15 @@
-// Plays the phone's reader of SMS codes, and a customer who always agrees to have the SMS read.
+// Simulates how the phone reads SMS codes, with a customer who always allows it.
 import { HostError } from '~/host/host_port';
 import type { MemoryHost } from './memory_host';
 
-/** The result delivers an SMS to the phone. As on a phone, the module gets it only if it waits for one already. */
+/**
+ * Returns a function that delivers an SMS to the phone. As on a real phone, the module gets only an SMS for which it is
+ * already waiting.
+ */
 export function serveSms(host: MemoryHost): (text: string) => void {
   let answer = (_text: string | null) => {};
   host.on('otp_pellmore', (method) => {
-    // A new wait takes the place of the old one.
+    // A new request ends the earlier one.
     answer(null);
     if (method === 'stop') return null;
     if (method !== 'receive') throw new HostError('unknown_method', 'The SMS reader has no such method');

@@ -1,8 +1,8 @@
-// Plays the phone's secure storage. What it keeps is a plain map, in the clear: never for real secrets.
+// Simulates the phone's secure storage. Everything is stored unencrypted, so never use it for real secrets.
 import { HostError } from '~/host/host_port';
 import type { MemoryHost } from './memory_host';
 
-/** An entry that is null can't be decrypted any more. */
+/** An entry with the value null is one that the phone can't decrypt any more. */
 export function serveSecureStorage(host: MemoryHost, entries: Map<string, string | null>): void {
   host.on('secure_storage', (method, { prefix, key, value }) => {
     switch (method) {

@@ -1,4 +1,5 @@
-// A small module for trying the framework without a bank: a page, a sheet that answers, and slow and failing pages.
+// A small module for trying the framework without a bank: a page, a sheet that returns an answer, and pages that load
+// slowly or fail.
 import type { ComponentChildren } from 'preact';
 import { type AppModule, appModules } from '~/ravel_app/app/app_module';
 import { Page } from '~/ravel_app/async_page/page';

@@ -1,8 +1,11 @@
-// The SDK stand-in's key containers: who is registered, whose password was given, who is locked out.
+// The key containers of the SDK stand-in, with their passwords. Too many wrong passwords lock a container for a while.
 import { type Key, newKey } from './keys';
 import { refuse } from './status';
 
-/** Plain data. An abstract container has no key of its own: it holds somebody's certificate to encrypt for. */
+/**
+ * Plain data that can be saved. An abstract container has no key of its own, only the certificate of somebody for whom
+ * data is encrypted.
+ */
 export interface Container {
   id: string;
   keyType: number;
@@ -18,7 +21,7 @@ const PIN_ATTEMPTS = 3;
 const LOCK_SECONDS = 30;
 
 export class Containers {
-  /** Those whose password was given since the SDK started. */
+  /** Ids of the containers that have been unlocked since the SDK started. */
   private readonly open = new Set<string>();
 
   constructor(private readonly list: Container[]) {}
@@ -28,14 +31,17 @@ export class Containers {
     return found ?? refuse('noContainer');
   }
 
-  /** The container with its key, for whatever needs the password. */
+  /** Returns the container with its key. Refuses if its password hasn't been entered yet. */
   unlocked(id: string, keyType: number): Container & { key: Key } {
     const container = this.find(id, keyType);
     if (container.pin && !this.open.has(id)) refuse('passwordNeeded');
     return { ...container, key: container.key ?? refuse('noContainer') };
   }
 
-  /** A new container is open. An abstract one may be registered again and stays as it is; a key is never replaced. */
+  /**
+   * Creates an unlocked container. An abstract container can be registered again and stays unchanged. A key is never
+   * replaced.
+   */
   async register(id: string, keyType: number, pin: string | null, abstract: boolean): Promise<void> {
     const known = this.list.find((each) => each.id === id);
     if (known && (known.key || !abstract)) refuse('containerExists');
@@ -61,7 +67,7 @@ export class Containers {
     refuse('locked');
   }
 
-  /** In seconds. */
+  /** Seconds until the password can be entered again, or 0. */
   lockTimeLeft(id: string): number {
     return Math.max(0, Math.ceil((this.find(id).lockedUntil - Date.now()) / 1000));
   }
@@ -74,7 +80,7 @@ export class Containers {
     this.open.clear();
   }
 
-  /** Whether there was one. */
+  /** Returns whether the container existed. */
   destroy(id: string): boolean {
     const at = this.list.findIndex((each) => each.id === id);
     if (at < 0) return false;

@@ -1,21 +1,22 @@
-// Puts a wallet's key into the SDK stand-in the way the wallet itself would: container, request, certificate.
+// Installs a wallet's key in the SDK stand-in, with the same steps as the wallet: container, certificate request,
+// certificate.
 import type { Authority } from './authority';
 import type { Bytes } from './keys';
 import type { Sdk } from './sdk';
 
 export interface KeyOwner {
-  /** Id of the key container; the wallet keeps it in its preferences. */
+  /** Id of the container with the wallet's key. The module stores it in its preferences. */
   userId: string;
-  /** Of the wallet's key. Without one the SDK never asks for it. */
+  /** Password of the wallet's key. Without one, the SDK never asks for it. */
   password?: string;
-  /** Id of the container with the key of the TLS channel, which has no password. */
+  /** Id of the container with the key of the wallet's own TLS connection. That key has no password. */
   tlsUserId: string;
   name: string;
   participantId: string;
   walletId: string;
 }
 
-/** Customers who have a wallet. A company's participant id begins with "g.ru.cbrdc.prt.org.". */
+/** Customers with an open wallet. The participant id of a company begins with "g.ru.cbrdc.prt.org.". */
 export const person: KeyOwner = {
   userId: '5f0c1c5e-6f0b-4d0a-9a51-0d6f5a3c7e11',
   password: 'Wallet-1',
@@ -34,7 +35,7 @@ export const company: KeyOwner = {
   walletId: '4070100000000002002',
 };
 
-/** Her certificate is revoked. */
+/** A customer whose certificate is revoked. */
 export const revoked: KeyOwner = {
   userId: '8d3b6e10-52c9-4a7f-b1e8-3c6f0a9d2e55',
   password: 'Wallet-3',
@@ -49,7 +50,10 @@ export interface InstalledKey {
   certificate: Bytes;
 }
 
-/** Key type 1 is the wallet's own key, 2 that of its TLS channel. The container is left closed, as after a restart. */
+/**
+ * Key type 1 is the wallet's key, and 2 the key of its TLS connection. The container is locked afterwards, as after a
+ * restart.
+ */
 export async function installKey(
   sdk: Sdk,
   authority: Authority,
