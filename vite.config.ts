@@ -91,7 +91,7 @@ export default defineConfig({
               test: /cbr_pm_details_page|mobile_card|bank_products|texts.details|vesk_fl.look/,
               priority: 1,
             },
-            // Code that is needed only after the first page, such as late_services.ts.
+            // Code that is needed only after the first page, such as deferred_services.ts.
             { name: 'late', test: /\Wlate/, priority: 1 },
             { name: 'shared', minShareCount: 3 },
           ],

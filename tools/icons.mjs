@@ -7,7 +7,7 @@ import { root } from './prepare.mjs';
 
 const folder = `${root}src/ravel_app/icons/`;
 
-export const tables = ['first_icons', 'late_icons'];
+export const tables = ['first_icons', 'deferred_icons'];
 
 /** @param {string} table */
 export function drawSprite(table) {

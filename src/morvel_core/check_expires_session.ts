@@ -20,7 +20,7 @@ const askedBefore = 60_000;
  * within `shortestWarning` after the session's start.
  */
 const warnedBefore = 120_000;
-const shortestWarning = 5000;
+const minWarning = 5000;
 /** Activity counts once there has been no more of it for this time, in milliseconds. */
 const rest = 2000;
 
@@ -97,7 +97,7 @@ export class CheckExpiresSessionService implements PostConstruct {
     this.expiry.setFor(now + this.lifetime);
     this.warning.stop();
     const untilWarning = this.lifetime - warnedBefore;
-    if (untilWarning >= shortestWarning) this.warning.setFor(now + untilWarning);
+    if (untilWarning >= minWarning) this.warning.setFor(now + untilWarning);
   }
 
   /**

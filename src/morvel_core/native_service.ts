@@ -121,12 +121,12 @@ export abstract class NativeService {
     if (!(await hasValue(Injector.get(CustomerService).initialize({ force })))) return false;
     const { current } = sessions;
     const isKnown = current.isLoaded && !isElsewhere && refreshProducts !== 'true';
-    if (isKnown && !current.isOld) return true;
-    current.isOld = false;
+    if (isKnown && !current.areProductsStale) return true;
+    current.areProductsStale = false;
     try {
       current.isLoaded = await hasValue(Injector.get(ProductService).initialize());
     } catch (failure) {
-      current.isOld = true;
+      current.areProductsStale = true;
       // If the products can't be reloaded, for example without a connection, the customer continues with the known
       // ones.
       if (!isKnown) throw failure;

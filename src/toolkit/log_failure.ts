@@ -7,7 +7,7 @@ export function logFailure(what: string, failure: unknown): void {
 }
 
 /** Logs that a page couldn't be opened. For the `catch` of a navigation that nobody waits for. */
-export const notOpened = (failure: unknown): void => logFailure('The page was not opened', failure);
+export const logNavigationFailure = (failure: unknown): void => logFailure('The page was not opened', failure);
 
 type Known = {
   readonly name?: string;

@@ -1,7 +1,7 @@
 import { type ComponentChildren, render } from 'preact';
 import { expect, test } from 'vitest';
 import { mount, settled } from '~standin/driver/mount';
-import { Known } from './known';
+import { ChangeSignal } from './change_signal';
 import { type AbstractClass, mixin } from './mixin';
 import { nearest, outermost, State } from './state';
 
@@ -71,15 +71,15 @@ test('life cycle methods run in the parent before its children, and a state find
 });
 
 test('an element is redrawn when data changes that it read in its last drawing, until it is removed', async () => {
-  const money = new Known();
+  const money = new ChangeSignal();
   let balance = 10;
   const read = () => {
-    money.read();
+    money.track();
     return balance;
   };
   const change = async (now: number) => {
     balance = now;
-    money.changed();
+    money.notify();
     await settled();
   };
   const draws: string[] = [];

@@ -1,6 +1,6 @@
 // The base class of all elements that have a state, and the functions that look up the states above an element.
 import { Component, type ComponentChildren, type RefObject } from 'preact';
-import { drawReading, stopReading } from './known';
+import { drawTracked, stopTracking } from './change_signal';
 import type { AbstractClass } from './mixin';
 
 /** The state at which a lookup starts. It can be stored and used later, in event handlers and promises. */
@@ -59,7 +59,7 @@ export abstract class State<P = object> extends Component<P> {
   override componentWillUnmount(): void {
     if (!this.mounted) return;
     this.mounted = false;
-    stopReading(this);
+    stopTracking(this);
     this.dispose();
   }
 
@@ -68,7 +68,7 @@ export abstract class State<P = object> extends Component<P> {
   }
 
   override render(): ComponentChildren {
-    return drawReading(this, () => this.wrap(this.build()));
+    return drawTracked(this, () => this.wrap(this.build()));
   }
 }
 

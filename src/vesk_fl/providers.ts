@@ -49,6 +49,6 @@ export function providers(port: HostPort, platform: Platform): ProviderList {
     ),
     provide(HttpAuth, () => new HttpAuthService()),
     provide(CheckExpiresSessionService, () => new CheckExpiresSessionService()),
-    async () => (await import('./late_services')).lateServices,
+    async () => (await import('./deferred_services')).deferredServices,
   ];
 }

@@ -31,7 +31,7 @@ class TolmoConfigLoader extends ConfigLoader {
 
 export class TolmoApp extends RavelApp {
   readonly localized = localizationData;
-  override lateLocalized = async () => (await import('./late_localization')).lateLocalization;
+  override deferredLocalized = async () => (await import('./deferred_localization')).deferredLocalization;
   readonly routers = routers;
   readonly themes = Object.entries({ light: lightConstants, dark: darkConstants }).map(([modeName, constants]) => ({
     modeName,

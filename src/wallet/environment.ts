@@ -2,7 +2,7 @@
 import type { Settings } from '~/ravel_app/config/settings';
 
 /** An account that matches any of these can't be chosen to top up the wallet or to withdraw from it. */
-const unfit = [
+const invalidSetting = [
   'depositAccount',
   'type: broker, metal, bonus, loan, deposit',
   'accountType: loan',
@@ -33,7 +33,10 @@ export const environment = {
   tls_cert_usage_oid: '1.3.6.1.5.5.7.3.2',
   wallet_hide_auth_for_physical: true,
   'ovant.rigths.data': {
-    'wallet_sell/accountTo': { include: ['account'], exclude: [...unfit, 'allowInPayments: false', 'currency: !RUB'] },
-    'wallet_replenish/accountFrom': { include: ['account'], exclude: [...unfit, 'currency: !RUB'] },
+    'wallet_sell/accountTo': {
+      include: ['account'],
+      exclude: [...invalidSetting, 'allowInPayments: false', 'currency: !RUB'],
+    },
+    'wallet_replenish/accountFrom': { include: ['account'], exclude: [...invalidSetting, 'currency: !RUB'] },
   },
 } satisfies Partial<Settings>;

@@ -83,9 +83,9 @@ const providers: ProviderList = [
 
 export const walletModule: AppModule = {
   moduleProviders: providers,
-  startsWithoutLate: true,
+  startsWithoutDeferred: true,
   moduleEnvironment: Promise.resolve(environment),
   moduleRouters: routers,
   moduleLocalized: mergeDeep(baseTexts, paymentNames),
-  moduleLateLocalized: async () => (await import('./texts/late')).lateTexts,
+  moduleDeferredLocalized: async () => (await import('./texts/deferred')).deferredTexts,
 };

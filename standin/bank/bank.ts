@@ -11,6 +11,7 @@ import { closedWallets } from './closed_wallets';
 import { customers, logout } from './customers';
 import { files, jsonFiles } from './files';
 import { type BankRequest, errorList, file, json, page, Refusal, Reply, refuse, type ServerError } from './http';
+import { type OmissionStyle, omitOptionalFields } from './minimal_replies';
 import { notifications } from './notifications';
 import { openings } from './openings';
 import { operations } from './operations';
@@ -26,7 +27,6 @@ import { checkCustomerHash, checkToken, giveToken, type Session, Sessions } from
 import { signing } from './signing';
 import type { BankState, Petition, Script, Sms, Wallet, WalletStatus } from './state';
 import { statements } from './statements';
-import { type Silence, tersely } from './terse';
 import { transferRegistries } from './transfer_registries';
 import { walletServices } from './wallet_services';
 
@@ -68,7 +68,7 @@ export interface BankOptions {
   /** Additional types of documents, by code. */
   petitionTypes?: Record<string, PetitionType>;
   /** If set, replies contain only the necessary fields, and all others are missing, null or empty. */
-  silence?: Silence | undefined;
+  silence?: OmissionStyle | undefined;
 }
 
 /** PDF files that need no session: the lines of their text, by path. */
@@ -214,7 +214,7 @@ export class Bank {
   }
 
   /** Removes all faults that are planned for the path. */
-  heal(path: string): void {
+  clearFaults(path: string): void {
     this.faults.delete(path);
   }
 
@@ -308,7 +308,7 @@ export class Bank {
       const value = await run({ ...request, session, customer: session.customer });
       if (value instanceof Reply) return value;
       const { silence } = this.state;
-      return json(silence ? tersely(path, value, silence) : value);
+      return json(silence ? omitOptionalFields(path, value, silence) : value);
     } catch (error) {
       if (error instanceof Refusal) return errorList(error.errors, error.status);
       throw error;

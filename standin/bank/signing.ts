@@ -57,7 +57,7 @@ export const signing = (bank: BankState, dialect: Dialect): Routes => ({
         petition.state = 'SIGNING';
         return { success: false, needRetry: true };
       }
-      carryOut(bank, petition, signing);
+      submit(bank, petition, signing);
       return { success: true };
     },
   ),
@@ -73,7 +73,7 @@ export const signing = (bank: BankState, dialect: Dialect): Routes => ({
           return { ...state, needRetry: true };
         }
         try {
-          carryOut(bank, petition, signing);
+          submit(bank, petition, signing);
         } catch (error) {
           if (!(error instanceof Refusal)) throw error;
           Object.assign(petition, { state: 'REJECTED', stateInfo: error.message });
@@ -105,7 +105,7 @@ function inContext(bank: BankState, customer: Customer, contextId: string): { pe
   return refuse('context_not_found', 'Подтвердите операцию заново');
 }
 
-function carryOut(bank: BankState, petition: Petition, { script }: Signing): void {
+function submit(bank: BankState, petition: Petition, { script }: Signing): void {
   if (script.refusal) refuse('rejected', script.refusal);
   checkApproval(bank, petition);
   typeOf(bank, petition.type).prepare(petition, bank)();

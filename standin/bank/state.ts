@@ -7,9 +7,9 @@ import type { CertificateOrder } from './certificates';
 import type { ClosedWallet } from './closed_wallets';
 import type { PlatformDocument } from './documents';
 import { refuse } from './http';
+import type { OmissionStyle } from './minimal_replies';
 import type { Notification } from './notifications';
 import type { PetitionType } from './petition_types';
-import type { Silence } from './terse';
 import type { TransferRegistry } from './transfer_registries';
 
 /** The platform's ids of a customer are those of the same customer's keys in the SDK stand-in. */
@@ -136,7 +136,7 @@ export interface BankState {
   lastId: number;
   codesSent: number;
   sendSms: (sms: Sms) => void;
-  silence: Silence | undefined;
+  silence: OmissionStyle | undefined;
 }
 
 /** Converts rubles to kopecks. Refuses an amount that isn't positive or has a fraction of a kopeck. */

@@ -117,7 +117,7 @@ function describe({ customer, created, settled, entries, ...registry }: Transfer
 }
 
 /** Makes all payments whose payee can be paid, and rejects the others. */
-function carryOut(bank: BankState, registry: TransferRegistry): void {
+function submit(bank: BankState, registry: TransferRegistry): void {
   const { customer, entries, paymentId: registerId, incomeCode: incomeKind, priority } = registry;
   const payer = walletOf(bank, customer);
   for (const entry of entries) {
@@ -212,7 +212,7 @@ export const transferRegistries = (bank: BankState): Routes => {
         const wallet = walletOf(bank, customer);
         checkActive(wallet);
         if (wallet.kopecks < toKopecks(sum(signed.entries))) return { success: false };
-        carryOut(bank, signed);
+        submit(bank, signed);
         return { success: true };
       },
     ),

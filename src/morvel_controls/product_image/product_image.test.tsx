@@ -3,7 +3,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { CbrPm } from '~/morvel_core/product/cbr_pm';
 import { NONE_PRODUCT, type Product } from '~/morvel_core/product/product';
 import { Config } from '~/ravel_app/config/config';
-import { registerIcons } from '~/ravel_app/icons/brought_icons';
+import { registerIcons } from '~/ravel_app/icons/registered_icons';
 import { Injector } from '~/ravel_app/injector/injector';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import type { ThemeEntry } from '~/ravel_app/themes/define_theme';

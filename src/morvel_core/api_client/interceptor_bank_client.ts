@@ -12,7 +12,7 @@ import { FormError, ServerErrorList } from '~/ravel_app/forms/form_error';
 import type { DownloadDto, DownloadOptions, HttpHeader, HttpMethod, RequestOptions } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
 import { DioClient } from './dio_client';
-import { BankRefusal, LoginRefused, Unclear } from './failures';
+import { BankRefusal, LoginRefused, UncertainFailure } from './failures';
 
 export const logoutPath = '/json/auth/logout';
 
@@ -120,11 +120,11 @@ function mapError(statusCode: number, body: unknown): ServerErrorList {
     // These errors don't tell whether the bank has carried out the request: either a gateway has answered in place of
     // the bank, or the bank had an internal error.
     const isUnclear = statusCode >= 502 || errors[0]?.code === 'INTERNAL_SERVER_ERROR';
-    return isUnclear ? new Unclear(...errors) : new BankRefusal(...errors);
+    return isUnclear ? new UncertainFailure(...errors) : new BankRefusal(...errors);
   }
   if (statusCode === 504) {
-    return new Unclear(new FormError({ code: 'gateway_timeout', message: 'Не удалось дождаться ответа' }));
+    return new UncertainFailure(new FormError({ code: 'gateway_timeout', message: 'Не удалось дождаться ответа' }));
   }
   // Usually the error page of a proxy in front of the server.
-  return new Unclear(new FormError({ code: 'nginx', message: 'Ошибка загрузки' }));
+  return new UncertainFailure(new FormError({ code: 'nginx', message: 'Ошибка загрузки' }));
 }

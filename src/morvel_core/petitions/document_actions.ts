@@ -12,7 +12,7 @@ import { ApiClient, type DownloadOptions } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
 import { serviceKey } from '~/ravel_app/injector/provider';
 import type { Dictionary } from '~/toolkit/dictionary';
-import { notOpened } from '~/toolkit/log_failure';
+import { logNavigationFailure } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
 import type { PetitionForm } from './petition_form';
@@ -54,7 +54,7 @@ function open(path: (form: PetitionForm) => string, args?: (form: PetitionForm) 
 }
 
 function push(form: PetitionForm, path: string, args?: Dictionary): void {
-  navigatorOf(form).pushNamed(path, args).catch(notOpened);
+  navigatorOf(form).pushNamed(path, args).catch(logNavigationFailure);
 }
 
 /**
@@ -77,7 +77,7 @@ function replace(form: PetitionForm, path: string): void {
     .pushReplacementNamed(path)
     .catch((error) => {
       page?.close();
-      notOpened(error);
+      logNavigationFailure(error);
     });
 }
 

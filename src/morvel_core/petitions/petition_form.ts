@@ -82,7 +82,7 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
 
     resolvePetitionInfo(): Observable<PetitionInfo> {
       const route = routeOf(this);
-      const asked = route instanceof PageRoute ? route.takeAsked() : undefined;
+      const asked = route instanceof PageRoute ? route.takePrefetched() : undefined;
       if (asked) return asked as Observable<PetitionInfo>;
       return this.petitionService.petitionInfo(this.code, this.petitionId, this.linkedId, false);
     }

@@ -24,7 +24,7 @@ export class Session {
   /** Whether the customer's products have been loaded with the present login. */
   isLoaded = false;
   /** Whether the known products may be outdated. The host's next call then tries to reload them. */
-  isOld = false;
+  areProductsStale = false;
   /** Whether the session has ended. Operations that have already begun to change something still run to their end. */
   isOver = false;
 

@@ -26,7 +26,7 @@ export function jsonRecord<const S extends v.GenericSchema>(schema: S, arrange?:
  * Returns a function that checks whether a reply contains at least one of these fields. Some gateways report an error
  * as a successful reply, which would otherwise be read as an empty list, an empty document or a balance of 0.
  */
-export const tellsAny =
+export const hasAnyField =
   (...names: string[]) =>
   (reply: unknown): boolean => {
     const told = tableOf(reply);

@@ -7,7 +7,7 @@ import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { Bank, type Fault } from '~standin/bank/bank';
 import type { Script } from '~standin/bank/state';
-import { fastClock, waitsFor } from '~standin/driver/clock';
+import { fastClock, waitForText } from '~standin/driver/clock';
 import { startModule } from '~standin/driver/module';
 import { serveSms } from '~standin/host/sms_channel';
 import { addSamplePetition, samplePetitionTypes } from '~standin/sample/sample_petition';
@@ -56,7 +56,7 @@ async function start(type = 'sample_order') {
       await userEvent.keyboard(code());
       await tap('Подтвердить');
     },
-    waitsFor,
+    waitsFor: waitForText,
     /** Returns how many documents the bank has signed, and how many requests to sign it has received. */
     count: () => [bank.signed(type).length, bank.requests(paths.sign).length],
   };

@@ -4,7 +4,7 @@ import { replaceable } from '~/ravel_app/app/replaceable';
 import { UiButtons } from '~/ravel_app/controls/ui_button/ui_buttons';
 import { UiButtonsTheme } from '~/ravel_app/controls/ui_button/ui_buttons_theme';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
-import { EdgeMark, ScrollArea } from '~/toolkit/scroll_area';
+import { ScrollArea, ScrollSentinel } from '~/toolkit/scroll_area';
 import { nearest, State } from '~/toolkit/state';
 import css from './doc_scaffold.module.css';
 import { FormDocumentScaffoldTheme } from './doc_scaffold_themes';
@@ -68,7 +68,7 @@ export class OwnDocumentScaffold extends State<Props> {
             </div>
           )}
         </div>
-        {!isStill && <EdgeMark />}
+        {!isStill && <ScrollSentinel />}
       </div>
     );
   }

@@ -2,7 +2,7 @@
 import type { ComponentChildren } from 'preact';
 import { HostPort } from '~/host/host_port';
 import { Platform } from '~/host/platform';
-import { type Icons, registerIcons } from '~/ravel_app/icons/brought_icons';
+import { type Icons, registerIcons } from '~/ravel_app/icons/registered_icons';
 import { AppServices, type ProviderList } from '~/ravel_app/injector/app_services';
 import { Injector } from '~/ravel_app/injector/injector';
 import { provide } from '~/ravel_app/injector/provider';
@@ -62,7 +62,7 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
     this.pages = new AppPageRouter(
       appModules.reduce((table, module) => mergeRouters(table, module.moduleRouters), this.routers),
       this.prepare,
-      this.bringLate,
+      this.loadDeferred,
     );
     for (const action of actions) document.addEventListener(action, this.listener, { capture: true });
     this.start();
@@ -106,10 +106,10 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
   };
 
   /** There is no current route while the first page loads. That page is blank and needs none of this. */
-  private readonly bringLate = async () => {
+  private readonly loadDeferred = async () => {
     if (!this.navigatorKey.currentRoute) return;
-    const icons = import('~/ravel_app/icons/icons_resolver').then(({ bringLateIcons }) => bringLateIcons());
-    await Promise.all([this.services.complete(), this.bringLateTexts(), icons]);
+    const icons = import('~/ravel_app/icons/icons_resolver').then(({ loadDeferredIcons }) => loadDeferredIcons());
+    await Promise.all([this.services.complete(), this.loadDeferredTexts(), icons]);
   };
 
   private async loadLayouts(): Promise<void> {
@@ -139,7 +139,7 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
       ...this.providers(),
       ...appModules.flatMap((module) => module.moduleProviders),
     ]);
-    const all = appModules.some((module) => module.moduleProviders.length > 0 && !module.startsWithoutLate);
+    const all = appModules.some((module) => module.moduleProviders.length > 0 && !module.startsWithoutDeferred);
     try {
       await this.services.start({ all });
       Injector.injAwait.next(true);

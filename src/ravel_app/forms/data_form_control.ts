@@ -9,7 +9,7 @@ let collected: DataFormControl<unknown>[] | undefined;
 
 /** Unlike `FormControl`, doesn't emit values that were set before the first subscription to `valueChanges`. */
 export class DataFormControl<T> extends FormControl<T> {
-  protected override unheard = undefined;
+  protected override bufferedValues = undefined;
 
   constructor(
     /** Name of the field in the document. */

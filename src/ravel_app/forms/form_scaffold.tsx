@@ -26,17 +26,17 @@ export class FormScaffold extends State<Props & { mainAxisAlignment?: 'start' | 
 /** Puts a switch in one row with the label that follows it. */
 function groupSwitch(child: ComponentChild, index: number, all: readonly ComponentChild[]): ComponentChild {
   const [before, after] = [all[index - 1], all[index + 1]];
-  if (isA(UiLabel, child) && isA(UiSwitch, before)) return null;
-  if (!isA(UiSwitch, child)) return child;
+  if (isElementOf(UiLabel, child) && isElementOf(UiSwitch, before)) return null;
+  if (!isElementOf(UiSwitch, child)) return child;
   return (
     <div class={look.switch}>
       {child}
-      {isA(UiLabel, after) && after}
+      {isElementOf(UiLabel, after) && after}
     </div>
   );
 }
 
-const isA = (kind: unknown, child: ComponentChild) => isValidElement(child) && child.type === kind;
+const isElementOf = (kind: unknown, child: ComponentChild) => isValidElement(child) && child.type === kind;
 
 /** Title of a part of the form, without gaps above and below. */
 export const BlockTitle = ({ children }: Props) => <h2 class={`${look.space} ${look.title}`}>{children}</h2>;

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { mount } from '~standin/driver/mount';
-import { registerIcons } from './brought_icons';
 import { Icon } from './icon';
 import { IconsResolver } from './icons_resolver';
+import { registerIcons } from './registered_icons';
 
 const drawing = (name: string) => mount(<Icon name={name} size={48} />).querySelector('use');
 

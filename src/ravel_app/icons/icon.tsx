@@ -4,7 +4,7 @@ import { addressOf } from './icons_resolver';
 type Props = { name: string; size?: number; class?: string };
 
 /**
- * The names are those in first_icons.json and late_icons.json and those of the modules' icons. Screen readers ignore
+ * The names are those in first_icons.json and deferred_icons.json and those of the modules' icons. Screen readers ignore
  * icons, so a button without text needs a label.
  */
 export function Icon({ name, size = 24, class: className }: Props) {

@@ -1,8 +1,8 @@
 // Finds icons by name, first among those of the shell and the modules, then among the framework's own. Code that runs
-// at the start imports only brought_icons.ts, because the blank first page needs no icons.
+// at the start imports only registered_icons.ts, because the blank first page needs no icons.
 import { logFailure } from '~/toolkit/log_failure';
-import { broughtAddress, isBrought } from './brought_icons';
 import firstIcons from './first_icons.svg?raw';
+import { isRegistered, registeredAddress } from './registered_icons';
 
 let own: HTMLElement | undefined;
 let late: Promise<void> | undefined;
@@ -23,8 +23,8 @@ function ownIcons(): HTMLElement {
 const isOwn = (name: string) => ownIcons().querySelector(`#${CSS.escape(name)}`) !== null;
 
 /** Loads the framework's icons that the wallet's own page doesn't need. Can be called again after a failure. */
-export function bringLateIcons(): Promise<void> {
-  late ??= import('./late_icons.svg?raw').then(
+export function loadDeferredIcons(): Promise<void> {
+  late ??= import('./deferred_icons.svg?raw').then(
     ({ default: icons }) => ownIcons().insertAdjacentHTML('beforeend', icons),
     (error) => {
       late = undefined;
@@ -39,14 +39,14 @@ export function bringLateIcons(): Promise<void> {
  * soon as it is.
  */
 export function addressOf(name: string): string {
-  const address = broughtAddress(name);
+  const address = registeredAddress(name);
   if (address === undefined && !isOwn(name)) drawLater(name);
   return address ?? `#${name}`;
 }
 
 async function drawLater(name: string): Promise<void> {
   try {
-    await bringLateIcons();
+    await loadDeferredIcons();
     if (import.meta.env.DEV && !isOwn(name)) console.error(`No icon is called "${name}"`);
   } catch (error) {
     logFailure('No icons', error);
@@ -56,6 +56,6 @@ async function drawLater(name: string): Promise<void> {
 export class IconsResolver {
   /** Returns the icon's address, or undefined if there is no such icon or it isn't loaded yet. */
   static getIcon(name: string): string | undefined {
-    return isBrought(name) || isOwn(name) ? addressOf(name) : undefined;
+    return isRegistered(name) || isOwn(name) ? addressOf(name) : undefined;
   }
 }

@@ -8,10 +8,10 @@ import type { Provider } from './provider';
  * when the first page after the blank one opens, or at the start if another service depends on them. Their factories
  * get other services from `Injector`, not through `dependsOn`, and none of them uses `multi`.
  */
-export type LateProviders = () => Promise<readonly Provider[]>;
+export type DeferredProviders = () => Promise<readonly Provider[]>;
 
 /** If several providers have the same key, the last one in the list is used, whichever is created first. */
-export type ProviderList = readonly (Provider | LateProviders)[];
+export type ProviderList = readonly (Provider | DeferredProviders)[];
 
 /** Milliseconds to wait before the late providers are loaded again after a failure. */
 const pause = 2500;
@@ -31,19 +31,19 @@ export class AppServices {
     const isMissing = ({ dependsOn }: Provider, index: number) =>
       dependsOn.some((key) => !early.slice(0, index).some((provider) => provider.key === key));
     this.areComplete = all || early.some(isMissing);
-    await Injector.createProvider(this.areComplete ? await this.loadAtLast() : early);
+    await Injector.createProvider(this.areComplete ? await this.loadWithRetries() : early);
   }
 
   /** Creates the late services, unless the start has included them. Can be called again after a failure. */
   async complete(): Promise<void> {
     if (this.areComplete) return;
-    this.completing ??= this.makeLate().finally(() => {
+    this.completing ??= this.createDeferred().finally(() => {
       this.completing = undefined;
     });
     await this.completing;
   }
 
-  private async makeLate(): Promise<void> {
+  private async createDeferred(): Promise<void> {
     const providers = await this.load();
     const isReplaced = ({ key }: Provider, index: number) =>
       Injector.rootProviders.has(key) && providers.slice(index + 1).some((provider) => provider.key === key);
@@ -56,13 +56,13 @@ export class AppServices {
    * Retries until it succeeds. Without the providers there would be no services at all, and nothing would answer the
    * host.
    */
-  private async loadAtLast(): Promise<readonly Provider[]> {
+  private async loadWithRetries(): Promise<readonly Provider[]> {
     try {
       return await this.load();
     } catch (error) {
       logFailure('ERROR', error);
       await new Promise((resolve) => setTimeout(resolve, pause));
-      return this.loadAtLast();
+      return this.loadWithRetries();
     }
   }
 

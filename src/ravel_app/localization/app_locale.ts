@@ -28,15 +28,15 @@ export const AppLocale = mixin(<B extends AbstractClass<State>>(Base: B) => {
     }
 
     /** Loads the application's texts that are added together with the late services. */
-    async lateLocalized(): Promise<Table> {
+    async deferredLocalized(): Promise<Table> {
       return {};
     }
 
     /** Adds the late texts. Elements find them the next time they are rendered. Can be called again after a failure. */
-    async bringLateTexts(): Promise<void> {
+    async loadDeferredTexts(): Promise<void> {
       if (this.#hasLateTexts) return;
-      const ofModules = appModules.map(({ moduleLateLocalized }) => moduleLateLocalized?.() ?? {});
-      const [own, ...others] = await Promise.all([this.lateLocalized(), ...ofModules]);
+      const ofModules = appModules.map(({ moduleDeferredLocalized }) => moduleDeferredLocalized?.() ?? {});
+      const [own, ...others] = await Promise.all([this.deferredLocalized(), ...ofModules]);
       this.#texts = new AppLocalizations(mergeDeep({}, ...others, this.texts.translations, own));
       this.#hasLateTexts = true;
     }

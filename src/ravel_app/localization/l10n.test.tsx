@@ -102,20 +102,20 @@ test("a page's texts override the application's, these override the modules', an
 test("late texts are added to the existing ones, and the application's override those of the modules", async () => {
   appModules.push({
     moduleLocalized: { hint: 'Из модуля' },
-    moduleLateLocalized: async () => ({ title: 'Модуль', states: { new: 'Новый' }, errors: { I077: 'Нет кода' } }),
+    moduleDeferredLocalized: async () => ({ title: 'Модуль', states: { new: 'Новый' }, errors: { I077: 'Нет кода' } }),
   } as unknown as AppModule);
   onTestFinished(() => void appModules.pop());
   const load = vi.fn(async () => ({ ok: 'Ясно' })).mockRejectedValueOnce(new Error('offline'));
   class Late extends App {
-    override lateLocalized = load;
+    override deferredLocalized = load;
   }
   const app = createRef<Late>();
   const texts = (key: string) => app.current?.texts.translate(key);
   mount(<Late ref={app}>{null}</Late>);
   expect(texts('errors.I077')).toBeUndefined();
-  await expect(app.current?.bringLateTexts()).rejects.toThrow('offline');
-  await app.current?.bringLateTexts();
-  await app.current?.bringLateTexts();
+  await expect(app.current?.loadDeferredTexts()).rejects.toThrow('offline');
+  await app.current?.loadDeferredTexts();
+  await app.current?.loadDeferredTexts();
   expect(['title', 'ok', 'hint', 'states', 'errors.I076', 'errors.I077'].map(texts)).toEqual([
     'Банк',
     'Ясно',

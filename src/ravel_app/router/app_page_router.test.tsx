@@ -55,18 +55,18 @@ test('services of a route group override those of the groups around it, and are 
   expect(made).toBe(3);
 });
 
-test('a page waits for the late services and texts, unless its row has opensWithoutLate', async () => {
-  const bringLate = vi.fn(async () => {});
+test('a page waits for the late services and texts, unless its row has opensWithoutDeferred', async () => {
+  const loadDeferred = vi.fn(async () => {});
   const rows = [
-    { path: 'first', builder: page, opensWithoutLate: true },
+    { path: 'first', builder: page, opensWithoutDeferred: true },
     { path: 'other', builder: page },
   ] as const;
-  const pages = new AppPageRouter([{ path: 'group', children: rows }], undefined, bringLate);
-  pages.bringAhead(pages.find('group/first'));
+  const pages = new AppPageRouter([{ path: 'group', children: rows }], undefined, loadDeferred);
+  pages.preload(pages.find('group/first'));
   await open(pages, 'group/first');
-  expect(bringLate).not.toHaveBeenCalled();
+  expect(loadDeferred).not.toHaveBeenCalled();
   await open(pages, 'group/other');
-  expect(bringLate).toHaveBeenCalledOnce();
+  expect(loadDeferred).toHaveBeenCalledOnce();
 });
 
 test("a row's loader finishes before its page is built, and is called again only after a failure", async () => {
@@ -92,14 +92,14 @@ test('pages are preloaded only while online, and a page opens even if preloading
     { path: 'there', loader: bring('there', true) },
     { path: 'late', loader: bring('late', false) },
   ]);
-  const bringAhead = () => {
-    for (const name of ['there', 'late']) pages.bringAhead(pages.find(name));
+  const preload = () => {
+    for (const name of ['there', 'late']) pages.preload(pages.find(name));
   };
   const isOnline = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
-  bringAhead();
+  preload();
   isOnline.mockRestore();
   expect(asked).toEqual([]);
-  bringAhead();
+  preload();
   await settled();
   for (const name of ['there', 'late']) expect(drawn(await open(pages, name))).toBe('page');
   expect(asked).toEqual(['there', 'late', 'late']);

@@ -13,7 +13,7 @@ export type FoundPage = {
 };
 
 /** Maximum number of redirects and repeated searches, so that redirects in a circle come to an end. */
-const mostPasses = 10;
+const maxPasses = 10;
 
 /**
  * Searches the route table level by level and takes the first row that matches. If no row of a level matches, the level
@@ -28,7 +28,7 @@ export function findPage(name: string, table: readonly PageRouter[]): FoundPage 
   const levels: PageRouter[] = [];
   const params = dictionary<string>();
 
-  for (let pass = 0; pass < mostPasses; ) {
+  for (let pass = 0; pass < maxPasses; ) {
     const row = rows.find((candidate) => matches(candidate, rest, loose, params));
     if (!row) {
       if (loose) break;

@@ -27,7 +27,7 @@ type Row = {
   readonly guards?: readonly LayoutGuard[];
   /**
    * Sends the page's first request while the page's code is still loading. The page gets the reply with
-   * `PageRoute.takeAsked`.
+   * `PageRoute.takePrefetched`.
    */
   readonly ask?: (params: Dictionary, data: Table) => Observable<unknown> | undefined;
 };
@@ -41,9 +41,9 @@ export type PageRow = Row & {
   readonly providers?: undefined;
   /**
    * Opens the page before the late services and texts are there. They load while the customer looks at the page. Before
-   * the page uses them, it must wait for `ProxyNavigator.bringLate`.
+   * the page uses them, it must wait for `ProxyNavigator.loadDeferred`.
    */
-  readonly opensWithoutLate?: true;
+  readonly opensWithoutDeferred?: true;
 } & (
     | {
         readonly builder: PageFunction;

@@ -127,6 +127,6 @@ test("sends a page's first request once, while its code is loading, and passes a
   bringPage(() => null);
   await expect.poll(() => stack.current?.settings.name).toBe('asking/5');
   const route = stack.current as PageRoute;
-  await expect(lastValueFrom(route.takeAsked() ?? of())).rejects.toBe('refused');
-  expect([route.takeAsked(), asked]).toEqual([undefined, ['transfer 5']]);
+  await expect(lastValueFrom(route.takePrefetched() ?? of())).rejects.toBe('refused');
+  expect([route.takePrefetched(), asked]).toEqual([undefined, ['transfer 5']]);
 });

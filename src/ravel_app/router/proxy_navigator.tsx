@@ -25,17 +25,17 @@ export class ProxyNavigator extends NavigatorState<Props> {
   }
 
   /** Loads a page that will probably be opened soon. Does nothing if the route table has no page with this name. */
-  bringAhead(name: string): void {
+  preload(name: string): void {
     const found = this.findPage(name);
-    if (found) this.props.pages.bringAhead(found);
+    if (found) this.props.pages.preload(found);
   }
 
   /**
    * Adds the services and texts that the application has started without. Opening a page waits for them, unless the
-   * page's row has `opensWithoutLate`.
+   * page's row has `opensWithoutDeferred`.
    */
-  bringLate(): Promise<void> {
-    return this.props.pages.bringLate();
+  loadDeferred(): Promise<void> {
+    return this.props.pages.loadDeferred();
   }
 
   /**

@@ -22,11 +22,11 @@ let removeShown = () => {};
 
 /** A cautious estimate: most customers read faster. */
 const lettersPerSecond = 15;
-const longestTime = 10;
+const maxTime = 10;
 
 /** Returns how many seconds it takes to read the text. */
 const timeToRead = (content: ComponentChildren) =>
-  typeof content === 'string' ? Math.min(content.length / lettersPerSecond, longestTime) : 0;
+  typeof content === 'string' ? Math.min(content.length / lettersPerSecond, maxTime) : 0;
 
 /** Shows a short message: `Toast.of(this).show('Файл загружен')`. */
 export class Toast {

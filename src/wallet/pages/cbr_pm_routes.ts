@@ -75,7 +75,7 @@ export const cbrPmRoutes: readonly PageRouter[] = [
   ...(['block', 'unblock', 'revokeCert', 'revokeCertWarning', 'terminateAccess'] as const).map(operation),
   {
     path: 'details/:id',
-    opensWithoutLate: true,
+    opensWithoutDeferred: true,
     loader: async () => {
       const [{ CbrPmDetailsPage }, card] = await Promise.all([
         import('./cbr_pm_details/cbr_pm_details_page'),

@@ -1,8 +1,8 @@
 // With large text on a small phone, nothing that matters for a payment may be cut off.
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { cdp, page } from 'vitest/browser';
-import { touch } from '~standin/driver/finger';
 import { startModule } from '~standin/driver/module';
+import { touch } from '~standin/driver/tapping';
 import { person } from '~standin/sdk/seed';
 
 const screen = { width: 0, height: 0, deviceScaleFactor: 0 };

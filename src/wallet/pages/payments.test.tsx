@@ -3,8 +3,8 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { petitionTypes } from '~standin/bank/petition_types';
 import { addPayment } from '~standin/bank/seed_history';
-import { touch } from '~standin/driver/finger';
 import { startModule } from '~standin/driver/module';
+import { touch } from '~standin/driver/tapping';
 import { company, person } from '~standin/sdk/seed';
 import { payments } from './payments';
 

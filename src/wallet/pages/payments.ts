@@ -46,7 +46,7 @@ type ActionCodes<K extends Kinds> = Exclude<{ [Code in keyof K]: ActionCode<K[Co
  * Makes the compiler report two kinds with the same operation type or action code. The history finds a payment's page
  * by its operation type, and the wallet's page finds a link's text by its action code.
  */
-type WithOwnNames<K extends Kinds> = {
+type UniqueNames<K extends Kinds> = {
   [Code in keyof K]: {
     operations: {
       [Type in keyof K[Code]['operations']]: Type extends OperationTypes<Omit<K, Code>>
@@ -58,7 +58,7 @@ type WithOwnNames<K extends Kinds> = {
       : unknown;
   };
 };
-const kindsOfPayment = <const K extends Kinds>(rows: K & WithOwnNames<K>): Kinds => rows;
+const kindsOfPayment = <const K extends Kinds>(rows: K & UniqueNames<K>): Kinds => rows;
 
 /** The wallet's page offers the payments in this order. */
 export const payments = kindsOfPayment({

@@ -1,12 +1,12 @@
 // Banks may leave out optional fields of their replies. Every operation must work all the same.
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { silences } from '~standin/bank/minimal_replies';
 import { newcomerId } from '~standin/bank/seed';
 import { addPayment } from '~standin/bank/seed_history';
-import { silences } from '~standin/bank/terse';
 import { chooseFile } from '~standin/driver/chosen_file';
-import { touch } from '~standin/driver/finger';
 import { startModule } from '~standin/driver/module';
+import { touch } from '~standin/driver/tapping';
 import { serveLogin } from '~standin/host/login_channel';
 import sample from '~standin/sample/salaries.xml?url';
 import { company, type KeyOwner, person } from '~standin/sdk/seed';

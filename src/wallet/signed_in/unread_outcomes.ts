@@ -1,11 +1,11 @@
-// Checks whether there are undertakings, such as payments, whose end the customer hasn't read. This happens at the
+// Checks whether there are submissions, such as payments, whose end the customer hasn't read. This happens at the
 // start, when a customer signs in, and when the host opens a page.
 import { filter, take } from 'rxjs';
 import type { Platform } from '~/host/platform';
 import type { CustomerService } from '~/morvel_core/customers/customer_service';
 import { NativeService } from '~/morvel_core/native_service';
 import type { SessionService } from '~/morvel_core/session/session_service';
-import { hasUndertakings } from '~/morvel_widgets/outcomes/undertakings_of';
+import { hasSubmissions } from '~/morvel_widgets/outcomes/submission_keys';
 import type { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { PostConstruct } from '~/ravel_app/injector/provider';
@@ -19,9 +19,9 @@ export class UnreadOutcomes implements PostConstruct {
   ) {}
 
   postConstruct(): void {
-    const isAny = () => hasUndertakings(this.platform.preferences);
+    const isAny = () => hasSubmissions(this.platform.preferences);
     const tell = async (which: { unsure?: boolean } = {}) => {
-      if (hasUndertakings(this.platform.preferences, which)) (await import('./tell_unread')).tellUnread(which);
+      if (hasSubmissions(this.platform.preferences, which)) (await import('./tell_unread')).tellUnread(which);
     };
     this.sessions.begun.subscribe(() => tell());
     Injector.find(NativeService)?.pageOpened.subscribe(() => tell({ unsure: true }));

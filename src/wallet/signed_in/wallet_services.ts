@@ -85,7 +85,7 @@ export class WalletServices implements CbrpmAuthorizer, ProductLoader, PostConst
   async requestPassword(userId: string): Promise<boolean> {
     const wallet = Injector.get(WalletState);
     const isGiven = await wallet.service.requestPassword(userId);
-    if (isGiven) wallet.readIfOld();
+    if (isGiven) wallet.readIfStale();
     return isGiven;
   }
 

@@ -47,7 +47,7 @@ export class Loaded<T extends object> extends UnSubscriber(State) {
     this.running.unsubscribe();
     this.isLoading = true;
     this.redraw();
-    this.running = orFailure(defer(() => this.props.load(Injector.get(WalletState)))).subscribe((reply) => {
+    this.running = toReply(defer(() => this.props.load(Injector.get(WalletState)))).subscribe((reply) => {
       this.reply = reply;
       this.isLoading = false;
       this.redraw();
@@ -60,7 +60,7 @@ export class Loaded<T extends object> extends UnSubscriber(State) {
 export type Reply<T> = { readonly value?: T; readonly failure?: unknown };
 
 /** Emits a failure as a normal value, so that `LoadFailure` can show the reason. */
-export function orFailure<T>(request: Observable<T>): Observable<Reply<T>> {
+export function toReply<T>(request: Observable<T>): Observable<Reply<T>> {
   return request.pipe(
     map((value): Reply<T> => ({ value })),
     catchError((failure) => {
@@ -72,8 +72,8 @@ export function orFailure<T>(request: Observable<T>): Observable<Reply<T>> {
 }
 
 /** Emits undefined if the request fails or completes without a value. */
-export function orNothing<T>(request: Observable<T>): Observable<T | undefined> {
-  return orFailure(request).pipe(map(({ value }) => value));
+export function valueOrUndefined<T>(request: Observable<T>): Observable<T | undefined> {
+  return toReply(request).pipe(map(({ value }) => value));
 }
 
 /** The reason for a failure and a button to try again, for elements that don't use `Loaded`. */

@@ -1,9 +1,9 @@
 // The base of pages on which the customer agrees to an operation, such as closing the wallet, and starts it.
 import { finalize, type Observable } from 'rxjs';
 import { NativeService } from '~/morvel_core/native_service';
-import type { OnSending } from '~/morvel_core/waiting/ask_again';
-import { remind, underWay } from '~/morvel_widgets/outcomes/under_way';
-import type { Undertaking } from '~/morvel_widgets/outcomes/undertakings';
+import type { OnSending } from '~/morvel_core/waiting/poll';
+import { pendingState, showPendingCard } from '~/morvel_widgets/outcomes/pending_changes';
+import type { Submission } from '~/morvel_widgets/outcomes/submissions';
 import { BLoC } from '~/ravel_app/async_page/bloc';
 import { Page } from '~/ravel_app/async_page/page';
 import { type Flag, isOn } from '~/ravel_app/config/config';
@@ -14,7 +14,7 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { routeOf } from '~/toolkit/route_view';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
-import { carryOut, type Work } from './carry_out';
+import { submit, type Work } from './submit';
 
 /** Returns to the bank's own screens. */
 export const leaveToHost = () => Injector.get(NativeService).popToNative();
@@ -32,11 +32,11 @@ export abstract class OperationPage extends BLoC(FormErrors(ElementsRef(Page))) 
    */
   abstract readonly successSetting: Flag | undefined;
   /** What `run` starts at the bank. Undefined if it only opens other pages. */
-  abstract readonly undertaking: Undertaking | undefined;
+  abstract readonly submission: Submission | undefined;
 
   override didChangeDependencies(): void {
     super.didChangeDependencies();
-    remind(this.undertaking?.changes);
+    showPendingCard(this.submission?.changes);
   }
 
   /**
@@ -44,16 +44,16 @@ export abstract class OperationPage extends BLoC(FormErrors(ElementsRef(Page))) 
    * changed and a second attempt could make the customer pay twice.
    */
   get accept(): (() => void) | undefined {
-    const { changes } = this.undertaking ?? {};
-    return changes && !this.busy.value && underWay(changes) ? undefined : this.start;
+    const { changes } = this.submission ?? {};
+    return changes && !this.busy.value && pendingState(changes) ? undefined : this.start;
   }
 
   protected readonly start = (): void => {
     if (!this.validate()) return;
     this.busy.setValue(true);
-    const { undertaking } = this;
+    const { submission } = this;
     const run: Work<unknown> = (wallet, onSending) => this.run(wallet, onSending);
-    (undertaking ? carryOut(this, undertaking, run) : run(Injector.get(WalletState), () => {}))
+    (submission ? submit(this, submission, run) : run(Injector.get(WalletState), () => {}))
       .pipe(finalize(() => this.busy.setValue(false)))
       .subscribe({ next: () => this.succeed(), error: (failure) => this.showFailure(failure) });
   };

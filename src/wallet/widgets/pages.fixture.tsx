@@ -8,12 +8,12 @@ import { Navigator } from '~/toolkit/navigator';
 import { Route } from '~/toolkit/route';
 import { State } from '~/toolkit/state';
 import { baseTexts } from '~/wallet/texts/base';
-import { lateTexts } from '~/wallet/texts/late';
+import { deferredTexts } from '~/wallet/texts/deferred';
 import { mount } from '~standin/driver/mount';
 
 class App extends AppLocale(State<{ texts: Table; children: ComponentChildren }>) {
   readonly localization = new LocalizationProvider({ preferences: new Map(), locale: 'ru_RU' });
-  readonly localized = mergeDeep(baseTexts, lateTexts, this.props.texts);
+  readonly localized = mergeDeep(baseTexts, deferredTexts, this.props.texts);
 
   build(): ComponentChildren {
     return this.props.children;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { registerIcons } from '~/ravel_app/icons/brought_icons';
+import { registerIcons } from '~/ravel_app/icons/registered_icons';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { mount } from '~standin/driver/mount';
 import { UiAmount } from './ui_amount';

@@ -1,7 +1,7 @@
 // An amount of money, such as "1 234.50 ₽", on its own or within a text.
 import type { ComponentChildren } from 'preact';
-import { isBrought } from '~/ravel_app/icons/brought_icons';
 import { Icon } from '~/ravel_app/icons/icon';
+import { isRegistered } from '~/ravel_app/icons/registered_icons';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
 import css from './ui_amount.module.css';
@@ -25,7 +25,7 @@ export class UiAmount extends State<Props> {
         class={css.amount}
         style={{ ...styleOf(look.color, look.fontWeight, look.fontSize, 'px'), verticalAlign: align }}
       >
-        {inThrees(rubles)}
+        {groupThousands(rubles)}
         {part(styleOf(look.decimalColor, look.decimalFontWeight, look.decimalScale, 'em'), [
           look.separator + kopecks,
           part(styleOf(look.currencyColor, look.currencyFontWeight), currency && signOf(currency)),
@@ -41,7 +41,7 @@ export class UiAmount extends State<Props> {
  */
 function signOf(currency: string): ComponentChildren {
   const icon = currency.toLowerCase();
-  if (!isBrought(icon)) return ` ${icon === 'rub' ? '₽' : currency}`;
+  if (!isRegistered(icon)) return ` ${icon === 'rub' ? '₽' : currency}`;
   return (
     <>
       {' '}
@@ -63,4 +63,4 @@ const part = (style: ReturnType<typeof styleOf>, text: ComponentChildren) =>
   style ? <span style={style}>{text}</span> : text;
 
 /** Turns "1234567" into "1 234 567". */
-const inThrees = (digits: string) => digits.replace(/\B(?=(\d{3})+$)/g, ' ');
+const groupThousands = (digits: string) => digits.replace(/\B(?=(\d{3})+$)/g, ' ');

@@ -40,7 +40,7 @@ type Props<T> = ThemeKey & {
 };
 
 const pause = 650;
-const leastLength = 2;
+const minLength = 2;
 /** Pixels between the top of the screen and the input, after the page has scrolled to make space for the list. */
 const distance = 100;
 
@@ -106,7 +106,7 @@ export class UiAutocomplete<T> extends State<Props<T>> {
 
   private searchTyped(): Observable<readonly T[]> {
     const { value = '' } = this.props.control;
-    if (value.length < leastLength) return of([]);
+    if (value.length < minLength) return of([]);
     if (value === this.searched) return EMPTY;
     // A different text of the same length was picked or corrected. The customer isn't typing on, so search without a
     // pause.

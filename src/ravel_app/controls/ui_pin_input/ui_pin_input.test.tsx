@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { mount } from '~standin/driver/mount';
-import { compose } from '~standin/driver/thumbs';
+import { compose } from '~standin/driver/typing';
 import { cellSize } from './cell_size';
 import { UiPinInput } from './ui_pin_input';
 

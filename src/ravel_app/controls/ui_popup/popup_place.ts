@@ -22,7 +22,7 @@ const gap = 8;
  * Returns whether the list should open above its control because there is more space. Space below that the page can
  * gain by scrolling counts as free. If the list opens below, the page is scrolled until the whole list is visible.
  */
-export function makeRoom(context: Context, anchor: HTMLElement, list: HTMLElement): boolean {
+export function opensAbove(context: Context, anchor: HTMLElement, list: HTMLElement): boolean {
   list.style.removeProperty('--room');
   const wanted = list.offsetHeight + gap;
   const { above, beneath } = freeRoom(anchor);

@@ -8,7 +8,7 @@ import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { Motion } from '~/toolkit/motion';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
-import { makeRoom, place, showSelected } from './popup_place';
+import { opensAbove, place, showSelected } from './popup_place';
 import css from './ui_popup.module.css';
 import { UiPopupTheme } from './ui_popup_theme';
 
@@ -134,7 +134,7 @@ export class UiPopup extends State<Props> {
     list.showPopover();
     list.animate({ '--taps': ['none', 'none'] }, duration);
     this.shownAt = performance.now();
-    let above = makeRoom(this, anchor, list);
+    let above = opensAbove(this, anchor, list);
     const follow = () => place(list, anchor, above);
     follow();
     showSelected(list);
@@ -175,7 +175,7 @@ export class UiPopup extends State<Props> {
     );
     // The keyboard can open after the list and take its space.
     const releaseInsets = Injector.find(Platform)?.onInsets(() => {
-      above = makeRoom(this, anchor, list);
+      above = opensAbove(this, anchor, list);
       follow();
     });
     const releaseBack = this.takeBack();

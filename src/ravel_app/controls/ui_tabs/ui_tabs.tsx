@@ -5,7 +5,7 @@ import { automationHook } from '~/ravel_app/controls/element/automation_hook';
 import type { FormControl } from '~/ravel_app/forms/form_control';
 import { Icon } from '~/ravel_app/icons/icon';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
-import { EdgeMark } from '~/toolkit/scroll_area';
+import { ScrollSentinel } from '~/toolkit/scroll_area';
 import { State } from '~/toolkit/state';
 import css from './ui_tabs.module.css';
 import { UiTabsTheme } from './ui_tabs_theme';
@@ -50,7 +50,7 @@ class OwnTabs extends State<Props> {
         style={UiTabsTheme.style(theme)}
         role="tablist"
       >
-        <EdgeMark area={this.bar} />
+        <ScrollSentinel area={this.bar} />
         {tabs.map((tab) => (
           <button
             key={tab.value}
@@ -71,7 +71,7 @@ class OwnTabs extends State<Props> {
             </span>
           </button>
         ))}
-        <EdgeMark area={this.bar} />
+        <ScrollSentinel area={this.bar} />
       </div>
     );
   }

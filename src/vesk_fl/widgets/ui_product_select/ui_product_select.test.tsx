@@ -10,7 +10,7 @@ import { replaceElement } from '~/ravel_app/app/replaceable';
 import { Config } from '~/ravel_app/config/config';
 import { EventService } from '~/ravel_app/event/event_service';
 import { FormControl } from '~/ravel_app/forms/form_control';
-import { registerIcons } from '~/ravel_app/icons/brought_icons';
+import { registerIcons } from '~/ravel_app/icons/registered_icons';
 import { Injector } from '~/ravel_app/injector/injector';
 import { provide } from '~/ravel_app/injector/provider';
 import { AppLocale } from '~/ravel_app/localization/app_locale';
@@ -18,7 +18,7 @@ import { LocalizationProvider } from '~/ravel_app/localization/localization_prov
 import { Navigator } from '~/toolkit/navigator';
 import { Route } from '~/toolkit/route';
 import { State } from '~/toolkit/state';
-import { lateLocalization } from '~/vesk_fl/late_localization';
+import { deferredLocalization } from '~/vesk_fl/deferred_localization';
 import { mount, settled } from '~standin/driver/mount';
 import { RowItem } from './row_item';
 import { VeskFlUiProductSelect } from './ui_product_select';
@@ -27,7 +27,7 @@ import { VeskFlUiProductSelectTheme } from './ui_product_select_theme';
 class App extends AppLocale(State<{ children: ComponentChildren }>) {
   readonly localization = new LocalizationProvider({ preferences: new Map(), locale: 'ru' });
   readonly localized = {
-    ...lateLocalization,
+    ...deferredLocalization,
     actual_balance_template: 'Баланс актуален на {date}',
     productSelect: { update: 'Обновить', updating: 'Обновление' },
     finance: { cbr_pm_balance: 'Баланс средств', cbr_pm_balance_blocked: 'Заблокировано' },

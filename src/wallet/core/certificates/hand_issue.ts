@@ -1,7 +1,7 @@
 // Installs the certificates of a pending wallet after the bank has issued them by hand.
 import { catchError, type Observable } from 'rxjs';
 import { KeyType } from '~/cbrpm/cbrpm_injector';
-import type { OnSending } from '~/morvel_core/waiting/ask_again';
+import type { OnSending } from '~/morvel_core/waiting/poll';
 import { steps } from '~/wallet/core/platform/steps';
 import { noWallet, oneError, processErrors } from '~/wallet/core/platform/wallet_errors';
 import { processTlsCertificate } from '~/wallet/core/tls/tls_certificate';

@@ -3,7 +3,7 @@
 import { map, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import { fields, isTrue, jsonRecord, moment, text, writtenMoment } from '~/morvel_core/utils/json_record';
-import { type OnSending, sendOnce } from '~/morvel_core/waiting/ask_again';
+import { type OnSending, sendOnce } from '~/morvel_core/waiting/poll';
 import { askWithKey } from '~/wallet/core/certificates/key_in_use';
 import { steps } from '~/wallet/core/platform/steps';
 import { untilDone } from '~/wallet/core/platform/until_done';

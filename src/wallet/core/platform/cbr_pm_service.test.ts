@@ -2,12 +2,20 @@
 import { firstValueFrom } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { Cbrpm } from '~/cbrpm/cbrpm';
-import { NobodyKnows } from '~/morvel_core/api_client/failures';
+import { OutcomeUnknown } from '~/morvel_core/api_client/failures';
 import { CheckExpiresSessionService } from '~/morvel_core/check_expires_session';
 import { NativeService } from '~/morvel_core/native_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
-import { orderWalletKey, outcome, phone, recordPauses, register, unheard, xmlPath } from '~standin/driver/wallet_phone';
+import {
+  ignoreSending,
+  orderWalletKey,
+  outcome,
+  phone,
+  recordPauses,
+  register,
+  xmlPath,
+} from '~standin/driver/wallet_phone';
 import { SdkStatus } from '~standin/sdk/status';
 
 test('has the host open the password page while the customer is on one of the host’s own screens', async () => {
@@ -58,8 +66,8 @@ test('a new key needs its password again after the customer has left, even if it
   register();
   const report = '/fl-dc-core/issue/sendCertificate';
   for (let times = 0; times < 60; times++) bank.failNext(report, { lost: 'half', done: true });
-  expect(await outcome(orderWalletKey('Wallet-9', unheard))).toBeInstanceOf(NobodyKnows);
-  bank.heal(report);
+  expect(await outcome(orderWalletKey('Wallet-9', ignoreSending))).toBeInstanceOf(OutcomeUnknown);
+  bank.clearFaults(report);
   const { service } = Injector.get(WalletState);
   const before = service.identity.getUserId();
   service.closeUser();

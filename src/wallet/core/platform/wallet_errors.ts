@@ -79,6 +79,6 @@ export const hasOtherKey = (error: unknown) => hasCode(error, 'L018');
  * Whether the platform refuses the wallet's key, because its certificate isn't valid or the wallet has another key
  * there.
  */
-export const speaksOfKey = (error: unknown) => hasCode(error, 'I012') || hasOtherKey(error);
+export const isKeyRefusal = (error: unknown) => hasCode(error, 'I012') || hasOtherKey(error);
 
 export const isWalletClosed = (error: unknown) => hasCode(error, 'WALLET_CLOSED');

@@ -26,6 +26,6 @@ export function withEnvelope(
 ): Observable<unknown> {
   if (!isSecondVendor()) return request;
   return from(import('./customer_envelope')).pipe(
-    concatMap(({ answerMeanwhile }) => answerMeanwhile(wallet, signed, request, untilReply)),
+    concatMap(({ answerEnvelope }) => answerEnvelope(wallet, signed, request, untilReply)),
   );
 }

@@ -94,7 +94,7 @@ export class WalletIdentity {
   }
 
   /** Whether money may have moved since the wallet was last read. */
-  get isWalletOld(): boolean {
+  get isWalletStale(): boolean {
     return this.find('walletOld') !== undefined;
   }
 

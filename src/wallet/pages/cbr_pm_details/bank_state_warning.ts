@@ -1,7 +1,7 @@
 // Warns the customer when the bank itself has restricted the wallet.
 import { Injector } from '~/ravel_app/injector/injector';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
-import { notOpened } from '~/toolkit/log_failure';
+import { logNavigationFailure } from '~/toolkit/log_failure';
 import type { Route } from '~/toolkit/route';
 
 const isSummary = ({ settings }: Route) => settings.name === 'summary';
@@ -17,7 +17,7 @@ export async function warnOfBankState(status: string | undefined): Promise<void>
     ['SUSP', 'cbr_pm/bank_wallet_suspended_warning'],
   ]).get(status ?? '');
   if (!warning) return;
-  await navigator.pushNamed(warning).catch(notOpened);
+  await navigator.pushNamed(warning).catch(logNavigationFailure);
   if (status !== 'SUSP') return;
   if (navigator.navigatorState.routes.some(isSummary)) navigator.popUntil(isSummary);
   else await navigator.pushNamedAndRemoveUntil('summary', () => false);

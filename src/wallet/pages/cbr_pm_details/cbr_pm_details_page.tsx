@@ -37,7 +37,7 @@ type DetailsTab = 'wallet' | 'history' | 'autoPayments' | 'orderReport' | 'setti
  * The tabs that remain when the wallet can't pay. A closed wallet has no history tab, because the platform no longer
  * returns its payments.
  */
-const tabsLeft = new Map<ProductState | undefined, readonly DetailsTab[]>([
+const remainingTabs = new Map<ProductState | undefined, readonly DetailsTab[]>([
   ['blocked', ['history', 'settings']],
   ['close', ['orderReport', 'settings']],
   ['notOpen', ['settings']],
@@ -56,7 +56,7 @@ const statementsTab = async () => (await import('~/wallet/pages/statements/state
 /** Loads the tab's code when the tab is first opened. */
 function tabPage(load: () => Promise<ComponentType>): ComponentChildren {
   const loadAll = async () => {
-    const [Tab] = await Promise.all([load(), Injector.get(NavigatorKey).rootState.bringLate()]);
+    const [Tab] = await Promise.all([load(), Injector.get(NavigatorKey).rootState.loadDeferred()]);
     return Tab;
   };
   return <Loaded load={loadAll} builder={(Tab) => <Tab />} />;
@@ -166,7 +166,7 @@ export class CbrPmDetailsPage extends MobileHeader(Page<Props>) {
   private tabs(): { value: DetailsTab; text: string; content: ComponentChildren }[] {
     const title = (name: string) => this.l10n(`cbr_pm_details.tabs.${name}`);
     const { isUl } = Injector.get(WalletState).identity;
-    const left = tabsLeft.get(this.cbrPm.state);
+    const left = remainingTabs.get(this.cbrPm.state);
     const tabs = [
       { value: 'wallet', text: title('actions'), content: this.actions() },
       { value: 'history', text: title('history'), content: tabPage(historyPage) },
@@ -180,7 +180,7 @@ export class CbrPmDetailsPage extends MobileHeader(Page<Props>) {
 
   /** The variant's name depends on which tabs are shown, so that a theme can style each set of tabs differently. */
   private get tabsVariant(): string {
-    return `wallet_tabs.mobile_type_${!tabsLeft.has(this.cbrPm.state)}_${this.showClientAuth}`;
+    return `wallet_tabs.mobile_type_${!remainingTabs.has(this.cbrPm.state)}_${this.showClientAuth}`;
   }
 
   private actions(): ComponentChildren {
@@ -215,7 +215,7 @@ export class CbrPmDetailsPage extends MobileHeader(Page<Props>) {
 
   /** Selects the management tab if the selected tab is no longer offered. */
   private chooseTab(): void {
-    const left = tabsLeft.get(this.cbrPm.state);
+    const left = remainingTabs.get(this.cbrPm.state);
     if (left && !left.includes(this.selectedTab.value ?? 'wallet')) this.selectedTab.setValue('settings');
   }
 }

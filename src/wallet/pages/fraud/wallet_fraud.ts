@@ -4,9 +4,9 @@ import type { Observable } from 'rxjs';
 import { isOn } from '~/ravel_app/config/config';
 import { FormError, ServerErrorList } from '~/ravel_app/forms/form_error';
 import { dictionary } from '~/toolkit/dictionary';
-import { notOpened } from '~/toolkit/log_failure';
+import { logNavigationFailure } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
-import { inSight } from '~/toolkit/route_view';
+import { untilVisible } from '~/toolkit/route_view';
 import type { Context } from '~/toolkit/state';
 import {
   getPossibility,
@@ -77,7 +77,7 @@ export function showFraudErrorDialog(context: Context, failure: unknown): void {
   if (!isOn('ovant.wallet.fraud.pre_check.show_error_dialog')) return;
   if (!(failure instanceof ServerErrorList) || failure.length !== 1 || !/fraud/i.test(failure.code)) return;
   const { message } = failure;
-  navigatorOf(context).pushNamed('cbr_pm/fraud_error', dictionary({ message })).catch(notOpened);
+  navigatorOf(context).pushNamed('cbr_pm/fraud_error', dictionary({ message })).catch(logNavigationFailure);
 }
 
 /**
@@ -86,7 +86,7 @@ export function showFraudErrorDialog(context: Context, failure: unknown): void {
  */
 async function acknowledge({ context, wallet, itemCode, petitionId }: Payment, step: Step): Promise<boolean> {
   // The host may have opened another page meanwhile. Wait until the payment's page is visible again.
-  await step(inSight(context));
+  await step(untilVisible(context));
   const isAccepted = (await step(navigatorOf(context).pushNamed('cbr_pm/fraud_acknowledge'))) === true;
   await step(sendFraudAcknowledge(wallet, isAccepted, itemCode, petitionId));
   return isAccepted;

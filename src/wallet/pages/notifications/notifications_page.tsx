@@ -16,7 +16,7 @@ import {
   setAllWalletNotificationsState,
 } from '~/wallet/core/history/wallet_notifications';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
-import { orNothing } from '~/wallet/widgets/loaded';
+import { valueOrUndefined } from '~/wallet/widgets/loaded';
 import { PagedList } from '~/wallet/widgets/paged_list/paged_list';
 import { NotificationItem } from './notification_item';
 import { NotificationDateFormat, NotificationsTheme } from './notifications_themes';
@@ -90,7 +90,7 @@ export class NotificationsPage extends Page {
    * icon, even if this page has been closed since.
    */
   private whenDone(request: Observable<boolean>, apply: () => void, fail: () => void): void {
-    orNothing(request).subscribe((isDone) => {
+    valueOrUndefined(request).subscribe((isDone) => {
       if (!isDone) return fail();
       apply();
       Injector.get(EventService).next('afterUpdateNotification');

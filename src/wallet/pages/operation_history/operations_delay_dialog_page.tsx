@@ -16,7 +16,7 @@ import { dayAfter, getWalletHistorySignedXml, sendAsyncWalletHistory } from '~/w
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { getClosedAccountInfo } from '~/wallet/core/wallet/closed_wallets';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
-import { AgreedButton } from './agreed_button';
+import { ConsentButton } from './consent_button';
 import css from './history_sheet.module.css';
 
 /** Expects the dates "startDate" and "endDate". Closes with true once the platform has accepted the order. */
@@ -31,9 +31,9 @@ export class OperationsDelayDialogPage extends FormErrors(ElementsRef(Page)) {
         <p class={css.text}>{text('text')}</p>
         <UiCheckbox control={this.agreement}>{text('checkbox')}</UiCheckbox>
         <UiErrors theme={{ hideEmpty: true }} />
-        <AgreedButton agreement={this.agreement} progress={this.progress} onPressed={this.next}>
+        <ConsentButton agreement={this.agreement} progress={this.progress} onPressed={this.next}>
           {text('acceptBtn')}
-        </AgreedButton>
+        </ConsentButton>
       </div>
     );
   }

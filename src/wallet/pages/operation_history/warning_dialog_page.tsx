@@ -6,7 +6,7 @@ import { UiCheckbox } from '~/ravel_app/controls/ui_checkbox/ui_checkbox';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { Injector } from '~/ravel_app/injector/injector';
 import { routeOf } from '~/toolkit/route_view';
-import { AgreedButton } from './agreed_button';
+import { ConsentButton } from './consent_button';
 import css from './history_sheet.module.css';
 import { agree, showNoMore } from './warning_choices';
 
@@ -24,9 +24,9 @@ export class WarningDialogPage extends Page {
           <UiCheckbox control={this.agreement}>{text('agreement')}</UiCheckbox>
         </div>
         <UiCheckbox control={this.showNoMore}>{text('showNoMore')}</UiCheckbox>
-        <AgreedButton agreement={this.agreement} onPressed={this.accept}>
+        <ConsentButton agreement={this.agreement} onPressed={this.accept}>
           {text('acceptBtn')}
-        </AgreedButton>
+        </ConsentButton>
       </div>
     );
   }

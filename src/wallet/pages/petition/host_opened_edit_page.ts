@@ -13,25 +13,25 @@ import { popErrors, withOutEdit } from './host_opened';
 
 export abstract class HostOpenedEditPage extends PaymentEditPage {
   /** Whether the payment was received with its fields filled in, so that no form is shown. */
-  get isHandedOver(): boolean {
+  get isPrefilled(): boolean {
     return withOutEdit(this);
   }
 
   /** The received values, keyed by the document's fields. */
-  protected handedFields(): Dictionary {
+  protected prefilledFields(): Dictionary {
     return this.params;
   }
 
   override async onBeforeInit(): Promise<void> {
-    if (this.isHandedOver) this.petitionInfo = { fields: this.handedFields() };
+    if (this.isPrefilled) this.petitionInfo = { fields: this.prefilledFields() };
     await super.onBeforeInit();
     // A received payment is always a new document, even if the page was opened with the id of another.
-    if (this.isHandedOver) this.petitionId = undefined;
+    if (this.isPrefilled) this.petitionId = undefined;
   }
 
   override onInitPage(): void {
     super.onInitPage();
-    if (!this.isHandedOver) return;
+    if (!this.isPrefilled) return;
     if (this.hasWallet) this.save();
     else this.leaveWithoutWallet();
   }
@@ -46,17 +46,17 @@ export abstract class HostOpenedEditPage extends PaymentEditPage {
   }
 
   override build(): ComponentChildren {
-    return this.isHandedOver ? null : super.build();
+    return this.isPrefilled ? null : super.build();
   }
 
   /** Received values are checked by the bank, because the customer can't correct them here. */
   override validateForm(): void {
-    if (!this.isHandedOver) super.validateForm();
+    if (!this.isPrefilled) super.validateForm();
   }
 
   /** Whether a progress overlay covers the page while the payment is being saved. */
   protected get isCovered(): boolean {
-    return this.isHandedOver;
+    return this.isPrefilled;
   }
 
   protected override setBusy(isBusy: boolean): void {
@@ -74,12 +74,12 @@ export abstract class HostOpenedEditPage extends PaymentEditPage {
   protected override async afterSave(signedXml: SignedXml): Promise<unknown> {
     Progress.hideProgress(this);
     const failure = await super.afterSave(signedXml);
-    if (this.isHandedOver && failure === undefined) routeOf(this)?.close();
+    if (this.isPrefilled && failure === undefined) routeOf(this)?.close();
     return failure;
   }
 
   protected override showFailure(failure: unknown): void {
-    if (!this.isHandedOver) {
+    if (!this.isPrefilled) {
       super.showFailure(failure);
       return;
     }

@@ -14,7 +14,7 @@ const askDocument: PageRouter['ask'] = ({ id, linkedId }, { code }) => {
   const [petition, linked] = [id, linkedId].map((each) => (each ? String(each) : undefined));
   const ask = () => Injector.get(WalletPetition).petitionInfo(String(code), petition, linked, false);
   if (Injector.find(WalletPetition)) return ask();
-  return from(Injector.get(NavigatorKey).rootState.bringLate()).pipe(concatMap(ask));
+  return from(Injector.get(NavigatorKey).rootState.loadDeferred()).pipe(concatMap(ask));
 };
 
 export type Pages = Pick<GroupPageRouter, 'locale' | 'children'>;

@@ -5,7 +5,7 @@ import { page } from 'vitest/browser';
 import { Config } from '~/ravel_app/config/config';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { Fault } from '~standin/bank/bank';
-import { fastClock, waitsFor } from '~standin/driver/clock';
+import { fastClock, waitForText } from '~standin/driver/clock';
 import { startModule } from '~standin/driver/module';
 import { serveHttp } from '~standin/host/http_channel';
 import { person } from '~standin/sdk/seed';
@@ -39,7 +39,7 @@ async function start() {
       await tap('Подтвердить');
       await enterCode();
     },
-    waitsFor,
+    waitsFor: waitForText,
     /** The number of payments that the bank has made, and the wallet's balance in kopecks. */
     count: () => [bank.signed(code).length, bank.balance(wallet)],
   };

@@ -7,8 +7,8 @@ import { dictionary } from '~/toolkit/dictionary';
 import { Bank } from '~standin/bank/bank';
 import { addPayment } from '~standin/bank/seed_history';
 import type { WalletStatus } from '~standin/bank/state';
-import { touch } from '~standin/driver/finger';
 import { startModule } from '~standin/driver/module';
+import { touch } from '~standin/driver/tapping';
 import { company, type KeyOwner, person } from '~standin/sdk/seed';
 
 const wallet = `cbr_pm/details/${person.walletId}`;

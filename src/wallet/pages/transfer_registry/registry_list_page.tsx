@@ -1,12 +1,12 @@
 // Lists the registries that the company has uploaded, with a button that uploads another one.
 import type { ComponentChildren } from 'preact';
-import { underWay } from '~/morvel_widgets/outcomes/under_way';
+import { pendingState } from '~/morvel_widgets/outcomes/pending_changes';
 import { Page } from '~/ravel_app/async_page/page';
 import { CardInkWell } from '~/ravel_app/controls/spinner/card_ink_well';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { Injector } from '~/ravel_app/injector/injector';
 import { dictionary } from '~/toolkit/dictionary';
-import { latest, registryName } from '~/wallet/core/payments/known_registries';
+import { latestRegistry, registryName } from '~/wallet/core/payments/known_registries';
 import { getTransferRegistries, type TransferRegistryDto } from '~/wallet/core/payments/transfer_registries';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { openPage } from '~/wallet/widgets/open_page';
@@ -40,13 +40,13 @@ export class TransferRegistryPage extends Page {
 
   /** Shows no state while it is unknown whether the registry was sent, because the state could be wrong. */
   private readonly row = (listed: TransferRegistryDto): ComponentChildren => {
-    const registry = latest(Injector.get(WalletState), listed);
+    const registry = latestRegistry(Injector.get(WalletState), listed);
     const { paymentId = '-', purpose, state } = registry;
     const page = `cbr_pm/transfer_registry/details/${encodeURIComponent(paymentId)}`;
     return (
       <CardInkWell class={css.registry} onTap={() => openPage(this, page, dictionary({ operation: registry }))}>
         <span class={css.purpose}>{purpose}</span>
-        <span class={css.state}>{!underWay(registryName(paymentId)) && this.l10nOptional(`state.${state}`)}</span>
+        <span class={css.state}>{!pendingState(registryName(paymentId)) && this.l10nOptional(`state.${state}`)}</span>
       </CardInkWell>
     );
   };

@@ -7,10 +7,10 @@ import { leaveIfUnavailable } from '~/morvel_core/petitions/petition_form';
 import { WalletPetition } from '~/morvel_core/petitions/petition_service';
 import { CbrPm } from '~/morvel_core/product/cbr_pm';
 import { Progress } from '~/morvel_core/progress/progress';
-import { type OnSending, patience } from '~/morvel_core/waiting/ask_again';
+import { type OnSending, timeouts } from '~/morvel_core/waiting/poll';
 import { WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
-import type { Undertaking } from '~/morvel_widgets/outcomes/undertakings';
+import type { Submission } from '~/morvel_widgets/outcomes/submissions';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { UiAmount } from '~/ravel_app/controls/ui_amount/ui_amount';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
@@ -81,7 +81,7 @@ export class WalletCloseEditPage extends OperationPage {
     const reading = Injector.get(WalletState)
       .getWalletInfo()
       .pipe(
-        takeUntil(timer(patience.operation)),
+        takeUntil(timer(timeouts.operation)),
         finalize(() => this.endRefresh()),
       );
     this.subscriptions.add(
@@ -105,7 +105,7 @@ export class WalletCloseEditPage extends OperationPage {
     if (routeOf(this)?.owner) this.refresh();
   };
 
-  get undertaking(): Undertaking {
+  get submission(): Submission {
     const done = this.l10n('view.successText');
     const unknown = this.l10n('unknown');
     return { kind: 'wallet', about: { state: 'close' }, changes: 'the closing', done, unknown };

@@ -9,7 +9,7 @@ import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { HtmlText } from '~/ravel_app/html/html_text';
 import { Injector } from '~/ravel_app/injector/injector';
-import { notOpened } from '~/toolkit/log_failure';
+import { logNavigationFailure } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
@@ -57,7 +57,7 @@ export class CbrPmAgreementEditPage extends OnWillPopScope(PetitionForm(State)) 
   readonly goToIssue = async (): Promise<void> => {
     this.busy.setValue(true);
     const route = `petition/wallet_agreement/issue/${this.petitionId ?? null}`;
-    await navigatorOf(this).pushNamed(route).catch(notOpened);
+    await navigatorOf(this).pushNamed(route).catch(logNavigationFailure);
     this.busy.setValue(false);
   };
 }

@@ -1,6 +1,6 @@
 // Opens the links in the texts that the customer reads while opening a wallet.
 import { dictionary } from '~/toolkit/dictionary';
-import { notOpened } from '~/toolkit/log_failure';
+import { logNavigationFailure } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { Context } from '~/toolkit/state';
 import { openOutside } from '~/wallet/widgets/open_link';
@@ -10,7 +10,7 @@ import { openOutside } from '~/wallet/widgets/open_link';
  */
 export async function openRules(page: Context, address?: string): Promise<void> {
   const navigator = navigatorOf(page);
-  if (address && (await navigator.pushNamed('cbr_pm/cbr_warning').catch(notOpened)) !== true) return;
+  if (address && (await navigator.pushNamed('cbr_pm/cbr_warning').catch(logNavigationFailure)) !== true) return;
   if (!address?.endsWith('.pdf')) return openOutside(page, address);
   const document = dictionary({ fileName: 'Договор счета цифрового рубля', url: address });
   await navigator.pushNamed('pdf_view', document).catch(() => openOutside(page, address));

@@ -3,9 +3,9 @@
 import type { ComponentChildren } from 'preact';
 import type { Observable } from 'rxjs';
 import { StandardProgress } from '~/morvel_core/progress/standard_progress';
-import type { OnSending } from '~/morvel_core/waiting/ask_again';
+import type { OnSending } from '~/morvel_core/waiting/poll';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
-import type { Undertaking } from '~/morvel_widgets/outcomes/undertakings';
+import type { Submission } from '~/morvel_widgets/outcomes/submissions';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
 import type { Flag } from '~/ravel_app/config/config';
@@ -51,9 +51,9 @@ export class ManagementPage extends OnWillPopScope(OperationPage) {
     if (!this.consent.value) this.reject({ code: 'not_checked', field: 'agreement' });
   }
 
-  get undertaking(): Undertaking | undefined {
-    const { undertaking, success = '' } = this.props.operation;
-    return undertaking && { ...undertaking, done: this.l10n(success) };
+  get submission(): Submission | undefined {
+    const { submission, success = '' } = this.props.operation;
+    return submission && { ...submission, done: this.l10n(success) };
   }
 
   run(wallet: WalletState, onSending: OnSending): Observable<unknown> {

@@ -38,7 +38,7 @@ export abstract class PlannedTransferEditPage extends PaymentEditPage {
   private before: { amount?: number | undefined; when?: string | undefined } = {};
 
   /** Name of the document's field for a changed date. */
-  abstract readonly newWhen: string;
+  abstract readonly newDateField: string;
   /**
    * When the transfer is to be made, as written into the document. Undefined while the customer's input is incomplete.
    */
@@ -143,7 +143,7 @@ export abstract class PlannedTransferEditPage extends PaymentEditPage {
       this.payee.writeFields();
       return dictionary<unknown>(super.serializeFields(), fields);
     }
-    const change = this.isAmountChanged ? { newAmount: this.amount.value } : { [this.newWhen]: this.when };
+    const change = this.isAmountChanged ? { newAmount: this.amount.value } : { [this.newDateField]: this.when };
     return dictionary<unknown>(super.serializeFields(), fields, change);
   }
 

@@ -7,7 +7,7 @@ import { UiSelect } from '~/ravel_app/controls/ui_select/ui_select';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
-import { notOpened } from '~/toolkit/log_failure';
+import { logNavigationFailure } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import { WalletPetitionTheme } from '~/wallet/widgets/wallet_petition_theme';
 import { dayText } from './day_text';
@@ -16,10 +16,10 @@ import { PlannedTransferEditPage } from './edit_page';
 /** The days that can be chosen. "0" is the last day of the month. */
 const daysOfMonth = Array.from({ length: 32 }, (_, day) => String(day));
 /** Days that some months lack, or that have a different date in each month. */
-const movingDays = ['0', '29', '30', '31'];
+const variableDays = ['0', '29', '30', '31'];
 
 export class PeriodicTransferEditPage extends PlannedTransferEditPage {
-  readonly newWhen = 'newDayOfMonth';
+  readonly newDateField = 'newDayOfMonth';
   readonly dayOfMonth = new PetitionField('dayOfMonth');
   private readonly daysOfMonth = new FormControl(daysOfMonth);
 
@@ -61,8 +61,8 @@ export class PeriodicTransferEditPage extends PlannedTransferEditPage {
   }
 
   private readonly explainDay = (day?: string): void => {
-    if (day && movingDays.includes(day)) {
-      navigatorOf(this).pushNamed('cbr_pm/periodic_time_warning').catch(notOpened);
+    if (day && variableDays.includes(day)) {
+      navigatorOf(this).pushNamed('cbr_pm/periodic_time_warning').catch(logNavigationFailure);
     }
   };
 }

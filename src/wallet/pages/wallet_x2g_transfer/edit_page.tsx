@@ -86,13 +86,13 @@ export class WalletX2GEditPage extends HostOpenedEditPage {
   readonly innKppReadOnly = new FormControl(true);
 
   /** A payment that is opened with the number of a charge ("uin") already has all its details. */
-  override get isHandedOver(): boolean {
-    return this.params.uin != null || super.isHandedOver;
+  override get isPrefilled(): boolean {
+    return this.params.uin != null || super.isPrefilled;
   }
 
   override onInitPage(): void {
     super.onInitPage();
-    if (this.isHandedOver) return;
+    if (this.isPrefilled) return;
     const { tax101, tax106, factPayerName } = this.texts;
     this.loadChoices('tax_status', this.taxStatusItems);
     this.loadChoices('tax_reason', this.taxReasonItems, (records) => {
@@ -165,7 +165,7 @@ export class WalletX2GEditPage extends HostOpenedEditPage {
     super.showErrors();
   }
 
-  protected override handedFields(): Dictionary {
+  protected override prefilledFields(): Dictionary {
     const { params } = this;
     const fields = this.formControls.map(({ key }) => ({ [key]: params[argumentNames[key] ?? key] }));
     return dictionary(...fields, { amount: Number(params.amount) || 0 });

@@ -38,7 +38,7 @@ export class LinkList extends UnSubscriber(State<Props>) {
   override initState(): void {
     super.initState();
     const bring = () => {
-      for (const { route = '' } of this.props.links) Injector.find(NavigatorKey)?.root.current?.bringAhead(route);
+      for (const { route = '' } of this.props.links) Injector.find(NavigatorKey)?.root.current?.preload(route);
     };
     // Loads the code of the linked pages while the customer is reading the list.
     this.subscriptions.add(timer(1000).subscribe(() => requestIdleCallback(bring)));

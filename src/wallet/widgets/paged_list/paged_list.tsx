@@ -15,7 +15,7 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { State } from '~/toolkit/state';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
-import { LoadFailure, orFailure, type Reply } from '~/wallet/widgets/loaded';
+import { LoadFailure, type Reply, toReply } from '~/wallet/widgets/loaded';
 import { TimeListHeader } from '~/wallet/widgets/time_list_header';
 import { FilterModel, FilterRow } from './filter_row';
 import css from './paged_list.module.css';
@@ -160,7 +160,7 @@ export class PagedList<T extends object> extends UnSubscriber(L10n(OnInitPage(St
     const text = search.value?.replace(/\p{Cf}/gu, '').trim();
     const query = { search: text, startDate: period?.start, endDate: period?.end };
     const page = this.props.load(Injector.get(WalletState), { limit, offset, ...query });
-    this.running = orFailure(page).subscribe((reply) => this.take(reply, offset));
+    this.running = toReply(page).subscribe((reply) => this.take(reply, offset));
     this.subscriptions.add(this.running);
     this.redraw();
   }

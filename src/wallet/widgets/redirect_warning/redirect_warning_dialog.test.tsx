@@ -4,8 +4,8 @@ import { page } from 'vitest/browser';
 import { FormError } from '~/ravel_app/forms/form_error';
 import { dictionary } from '~/toolkit/dictionary';
 import { startPages } from '~/wallet/widgets/pages.fixture';
-import { touch } from '~standin/driver/finger';
 import { settled } from '~standin/driver/mount';
+import { touch } from '~standin/driver/tapping';
 import { RedirectWarningDialog } from './redirect_warning_dialog';
 
 const failure = new FormError({ code: 'registration_error', message: 'Сервис <b>недоступен</b>' });

@@ -5,7 +5,7 @@ import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_sca
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
-import { notOpened } from '~/toolkit/log_failure';
+import { logNavigationFailure } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
@@ -35,6 +35,6 @@ export class OrderDocumentView extends L10n(State) {
   }
 
   private readonly goToOrderNew = (): void => {
-    navigatorOf(this).pushReplacementNamed('cbr_pm/order_report_create').catch(notOpened);
+    navigatorOf(this).pushReplacementNamed('cbr_pm/order_report_create').catch(logNavigationFailure);
   };
 }

@@ -5,8 +5,8 @@ import { page } from 'vitest/browser';
 import { WalletPetition } from '~/morvel_core/petitions/petition_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { startPages } from '~/wallet/widgets/pages.fixture';
-import { touch } from '~standin/driver/finger';
 import { settled } from '~standin/driver/mount';
+import { touch } from '~standin/driver/tapping';
 import { PetitionView } from './petition_view';
 
 const details = 'Информация об операции';

@@ -19,7 +19,7 @@ import { L10n } from '~/ravel_app/localization/l10n';
 import { RouterInfo } from '~/ravel_app/router/router_info';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import type { Dictionary } from '~/toolkit/dictionary';
-import { logFailure, notOpened } from '~/toolkit/log_failure';
+import { logFailure, logNavigationFailure } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { Route } from '~/toolkit/route';
 import { State } from '~/toolkit/state';
@@ -162,6 +162,6 @@ export class PetitionView extends UnSubscriber(OnInitPage(RouterInfo(L10n(State<
     const isKept = this.data.usePushNamedAndRemoveUntilAfterView
       ? () => false
       : (route: Route) => isOther(route) && route.settings.name !== nextRoute;
-    navigatorOf(this).pushNamedAndRemoveUntil(nextRoute, isKept).catch(notOpened);
+    navigatorOf(this).pushNamedAndRemoveUntil(nextRoute, isKept).catch(logNavigationFailure);
   };
 }

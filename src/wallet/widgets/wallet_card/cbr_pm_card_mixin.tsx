@@ -42,7 +42,7 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
     }
 
     onInitPage(): void {
-      if (!findWallet() && !this.isOnItsWay) this.#wallet.loaded = true;
+      if (!findWallet() && !this.isPending) this.#wallet.loaded = true;
       const refreshed = Injector.get(EventService).getEvent('afterUpdateWallet');
       this.subscriptions.add(
         refreshed.subscribe(() => {
@@ -53,7 +53,7 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
     }
 
     /** Whether the customer has a wallet that isn't loaded yet. */
-    get isOnItsWay(): boolean {
+    get isPending(): boolean {
       return !findWallet() && Injector.get(WalletState).identity.getWalledId() !== undefined;
     }
 

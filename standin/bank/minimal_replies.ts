@@ -3,7 +3,7 @@
 import { isTable } from '~/host/json';
 
 export const silences = ['missing', 'null', 'empty'] as const;
-export type Silence = (typeof silences)[number];
+export type OmissionStyle = (typeof silences)[number];
 
 /**
  * The necessary keys of each reply, at any depth, by the last two segments of the request's path. Without any such
@@ -44,7 +44,7 @@ const needed: Record<string, string> = {
 };
 
 /** Returns what is left of a reply. */
-export function tersely(path: string, reply: unknown, silence: Silence): unknown {
+export function omitOptionalFields(path: string, reply: unknown, silence: OmissionStyle): unknown {
   const nothing = { missing: undefined, null: null, empty: isTable(reply) ? {} : '' }[silence];
   const names = needed[path.split('/').slice(-2).join('/')]?.split(' ');
   if (!names) return reply === '' ? nothing : reply;
@@ -52,7 +52,7 @@ export function tersely(path: string, reply: unknown, silence: Silence): unknown
   return saysAny ? leaveOut(reply, silence, (key) => names.includes(key)) : nothing;
 }
 
-function leaveOut(told: unknown, silence: Silence, isKept: (key: string, value: unknown) => boolean): unknown {
+function leaveOut(told: unknown, silence: OmissionStyle, isKept: (key: string, value: unknown) => boolean): unknown {
   if (Array.isArray(told)) return told.map((each) => leaveOut(each, silence, isKept));
   if (!isTable(told)) return told;
   const entries = Object.entries(told).flatMap(([key, value]) => {

@@ -7,17 +7,17 @@
  */
 export type Icons = Readonly<Record<string, string>>;
 
-const brought = new Map<string, string>();
+const registered = new Map<string, string>();
 
 /**
  * If several icons have the same name, the last one is used. Any of them takes precedence over an icon of the
  * framework.
  */
 export function registerIcons(...tables: readonly Icons[]): void {
-  for (const [name, address] of tables.flatMap((table) => Object.entries(table))) brought.set(name, address);
+  for (const [name, address] of tables.flatMap((table) => Object.entries(table))) registered.set(name, address);
 }
 
-export const broughtAddress = (name: string) => brought.get(name);
+export const registeredAddress = (name: string) => registered.get(name);
 
 /** Whether the shell or a module provides an icon with this name. */
-export const isBrought = (name: string) => brought.has(name);
+export const isRegistered = (name: string) => registered.has(name);

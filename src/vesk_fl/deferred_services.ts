@@ -15,7 +15,7 @@ import { type Provider, provide } from '~/ravel_app/injector/provider';
 import { TaxDictionaries } from '~/wallet/pages/wallet_x2g_transfer/tax_dictionaries';
 import { VeskFlUiProductSelect } from './widgets/ui_product_select/ui_product_select';
 
-export const lateServices: readonly Provider[] = [
+export const deferredServices: readonly Provider[] = [
   provide(
     RightsService,
     () => new RightsService(Injector.get(Config), Injector.get(CustomerCache), Injector.get(EventService)),

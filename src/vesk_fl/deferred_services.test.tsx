@@ -44,9 +44,9 @@ class Reminders {
 
 test.each([false, true])(
   'services of a module can depend on late services and look them up (starts without them: %s)',
-  async (startsWithoutLate) => {
+  async (startsWithoutDeferred) => {
     addModule({
-      startsWithoutLate,
+      startsWithoutDeferred: startsWithoutDeferred,
       moduleProviders: [
         provide(Gifts, (petitions) => new Gifts(petitions), { dependsOn: [PetitionService] }),
         provide(Reminders, () => new Reminders()),
@@ -64,12 +64,12 @@ test.each([false, true])(
 
 test.each([false, true])(
   'late services do not replace those that a module provides itself (starts without them: %s)',
-  async (startsWithoutLate) => {
+  async (startsWithoutDeferred) => {
     class OwnPetitions extends PetitionService {}
     class OwnRights extends RightsService {}
     addModule(
       {
-        startsWithoutLate,
+        startsWithoutDeferred: startsWithoutDeferred,
         moduleProviders: [
           provide(PetitionService, (client) => new OwnPetitions(client), { dependsOn: [ApiClient] }),
           provide(RightsService, (config, events) => new OwnRights(config, new Map() as never, events), {
@@ -112,7 +112,7 @@ test('updates the rights even if no page has opened yet', async () => {
   const load = vi.fn(() => of({ gifts: ['disable'] }));
   addModule(
     {
-      startsWithoutLate: true,
+      startsWithoutDeferred: true,
       moduleEnvironment: Promise.resolve({ 'ovant.rights.service.enabled': true }),
       moduleProviders: [provide(HttpRights, () => ({ load }))],
     },

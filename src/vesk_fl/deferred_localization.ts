@@ -2,7 +2,7 @@
 // texts of the modules.
 import type { Table } from '~/host/json';
 
-export const lateLocalization: Table = {
+export const deferredLocalization: Table = {
   assetsEnabled: true,
   login: { password_placeholder: 'Пароль', login_placeholder: 'Логин', buttonTitle: 'Вход' },
   errorLoadPdfTitle: 'Не удалось загрузить файл. Попробуйте позже.',

@@ -1,7 +1,7 @@
 // Texts that any of the wallet's pages can need except the wallet's own page, which opens without waiting for them.
 import { errorTexts } from './errors';
 
-export const lateTexts = {
+export const deferredTexts = {
   errors: errorTexts,
   purposeHint: 'Осталось {count} символов',
   wallet_access_contract_appName: 'мобильное приложение',

@@ -12,7 +12,7 @@ type Props = {
   children: ComponentChildren;
 };
 
-export class AgreedButton extends State<Props> {
+export class ConsentButton extends State<Props> {
   build(): ComponentChildren {
     const { agreement, progress, onPressed, children } = this.props;
     const look = agreement.value ? { variant: 'accept', onPressed } : { variant: 'light_readOnly' };

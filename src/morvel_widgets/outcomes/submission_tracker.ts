@@ -1,0 +1,192 @@
+// Tells the customer the outcome of a submission, which is something that they have started at the bank. The stages:
+//
+//   open    The outcome isn't known yet. If the customer leaves the page where they wait, a card says that the operation
+//           is being checked.
+//   shown   The customer is still on that page, and it shows the outcome.
+//   told    The customer has left that page, or it was covered before they could read the outcome. A card or the host
+//           tells them.
+//
+// The phone remembers the submission until the customer has read its outcome.
+import { concatMap, filter, type Observable, Subscription } from 'rxjs';
+import { SessionService } from '~/morvel_core/session/session_service';
+import type { OnSending } from '~/morvel_core/waiting/poll';
+import { Injector } from '~/ravel_app/injector/injector';
+import type { Route } from '~/toolkit/route';
+import { announceOutcome, announceSessionLost, ignoreBack, waitUntilRead } from './announcements';
+import { type Outcome, remember, remembered, type Submission, submissionsSignal } from './submissions';
+
+/** The page or dialog where the customer waits for an outcome. */
+export type Place = {
+  readonly route: Route | undefined;
+  /**
+   * Whether the place itself can say that the outcome is unknown. Otherwise it closes, so that the customer doesn't
+   * start the same thing again there.
+   */
+  readonly tellsUnknown?: boolean;
+  /** Closes the place, and the pages that are of no use any more after this outcome. */
+  close(outcome: Outcome | undefined): void;
+};
+
+/**
+ * Follows one submission from before anything is sent. The code that runs the submission passes `onSending` to the
+ * request that changes something, and reports the outcome with `end`, or a lost session with `lose`. If the customer
+ * hasn't read the outcome, the phone remembers it, and `tellUnread` tells them later.
+ */
+export class SubmissionTracker {
+  static readonly pending = new Set<SubmissionTracker>();
+  static readonly announced = new Set<SubmissionTracker>();
+  private readonly sessions = Injector.get(SessionService);
+  private readonly session = this.sessions.current;
+  private readonly memory: ReturnType<typeof remember>;
+  /** Subscriptions that end as soon as this submission is no longer open. */
+  readonly subscriptions = new Subscription();
+  /** Where the customer waits, or where they waited last. */
+  private place: Place | undefined;
+  /** The card for a customer who has left that place. Unsubscribing removes the card. */
+  private card = Subscription.EMPTY;
+
+  /** The phone remembers the submission from now on, so create the tracker before anything is sent. */
+  constructor(public submission: Submission) {
+    SubmissionTracker.pending.add(this);
+    this.memory = remember(submission);
+  }
+
+  /** Returns the tracker of a pending submission that changes this thing, if the current customer has any. */
+  static of(thing: string | undefined): SubmissionTracker | undefined {
+    submissionsSignal.track();
+    const isOfThing = (tracker: SubmissionTracker) =>
+      tracker.isCurrentCustomers && tracker.submission.changes === thing;
+    return thing === undefined ? undefined : [...SubmissionTracker.pending].find(isOfThing);
+  }
+
+  /** Whether nothing has been sent yet, so that the submission can still be cancelled. */
+  get isUnsent(): boolean {
+    return this.submission.outcome?.name === 'broken';
+  }
+
+  /** Whether the submission is still followed here, and its customer is still signed in. */
+  get isCurrentCustomers(): boolean {
+    return SubmissionTracker.pending.has(this) && this.sessions.current.customerId === this.session.customerId;
+  }
+
+  /** Emits if the session is lost before anything was sent. The submission must not be sent after that. */
+  get sessionLostUnsent(): Observable<unknown> {
+    return this.sessions.ended.pipe(
+      // `ended` also emits when another customer signs in, just before `current` changes. The submission then goes on.
+      concatMap(async () => this.sessions.current),
+      filter((current) => current === this.session && this.isUnsent),
+    );
+  }
+
+  /** Sets the place where the customer waits for the outcome from now on. */
+  waitAt(place: Place): void {
+    this.removeCard();
+    this.place = place;
+    // A customer who tries the same thing again no longer needs the outcome of the last attempt.
+    const { changes, done } = this.submission;
+    const isSame = ({ submission }: SubmissionTracker) => submission.changes === changes && submission.done === done;
+    for (const tracker of [...SubmissionTracker.announced].filter(isSame)) tracker.forget();
+  }
+
+  /** Call this when the submission is about to be sent. `about` adds details by which it can be looked up later. */
+  readonly onSending: OnSending = (about) => {
+    this.submission = { ...this.submission, about: { sentAt: Date.now(), ...this.submission.about, ...about } };
+    this.change(undefined);
+  };
+
+  /** Call this when the customer leaves the place where they waited. */
+  leave(place: Place): void {
+    if (SubmissionTracker.pending.has(this) && place === this.place) this.showPendingCard();
+  }
+
+  /** Shows a card that says that the operation is being checked. */
+  showPendingCard(): void {
+    // Before anything is sent there is nothing to check. The customer may still have to enter the key's password.
+    if (!this.isUnsent) this.replaceCard();
+  }
+
+  /**
+   * Call this when the submission has ended, without an outcome if nothing was done. Returns true if the customer is
+   * still at this place, which should then show the outcome. Otherwise the place closes, and the customer is told
+   * wherever they are.
+   */
+  end(outcome: Outcome | undefined, place = this.place): boolean {
+    if (!SubmissionTracker.pending.has(this) || place !== this.place) return false;
+    const isHere = !place?.route || place.route.isCurrent;
+    const isShown = isHere && (outcome?.name !== 'unknown' || place?.tellsUnknown === true);
+    if (!isShown) place?.close(outcome);
+    if (!outcome) this.forget();
+    else if (isShown) this.awaitRead(outcome);
+    else this.announce(outcome);
+    return isShown;
+  }
+
+  /** The place shows the outcome. If it is covered before the customer could read that, they are told elsewhere. */
+  private async awaitRead(outcome: Outcome): Promise<void> {
+    this.stop();
+    // The phone still remembers the submission, so the customer is told again once the outcome is known.
+    if (outcome.name === 'unknown') return;
+    this.change(outcome);
+    // Ignore back requests for a moment, because the customer meant what was on the screen before.
+    ignoreBack();
+    if (await waitUntilRead()) this.forget();
+    else this.announce(outcome);
+  }
+
+  /** Tells the customer the outcome wherever they are. */
+  announce(outcome: Outcome): void {
+    this.stop();
+    // The success of a part needs no message of its own if the customer is told about the rest.
+    if (outcome.name === 'done' && !this.submission.done && remembered().some(({ done }) => done)) {
+      this.forget();
+      return;
+    }
+    if (outcome.name !== 'unknown') this.change(outcome);
+    this.replaceCard(outcome);
+    SubmissionTracker.announced.add(this);
+    this.card.add(() => SubmissionTracker.announced.delete(this));
+  }
+
+  /** Call this if the session is lost before the outcome is known. */
+  loseSession(): void {
+    if (!SubmissionTracker.pending.has(this)) return;
+    this.stop();
+    // A new session has begun. The customer is told the next time they sign in.
+    if (this.sessions.current !== this.session) return;
+    if (this.isUnsent) this.announce({ name: 'broken' });
+    else announceSessionLost();
+  }
+
+  /** Stops following the submission. The phone still remembers it, so the customer can be told later. */
+  stop(): void {
+    if (!SubmissionTracker.pending.delete(this)) return;
+    submissionsSignal.notify();
+    this.subscriptions.unsubscribe();
+    this.removeCard();
+  }
+
+  /** Removes the card. */
+  removeCard(): void {
+    this.card.unsubscribe();
+  }
+
+  private replaceCard(outcome?: Outcome): void {
+    this.removeCard();
+    this.card = announceOutcome(this.session, this.submission, outcome).subscribe(() => {
+      if (outcome?.name === 'unknown' && this.submission.unsure) this.change(outcome);
+      else if (outcome) this.memory.forget();
+    });
+  }
+
+  /** Drops the submission, because there is nothing left to tell. */
+  private forget(): void {
+    this.stop();
+    this.removeCard();
+    this.memory.forget();
+  }
+
+  private change(outcome: Outcome | undefined): void {
+    this.submission = { ...this.submission, outcome };
+    this.memory.change(this.submission);
+  }
+}
