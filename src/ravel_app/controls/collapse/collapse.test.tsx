@@ -57,7 +57,7 @@ test('a block opens without an animation if a field inside it has an error', asy
   expect(height()).toBe(100);
 });
 
-test('a checkbox can open the block, whose content is drawn only then and scrolled into view', async () => {
+test('when a checkbox opens a block, the content of the block is drawn and scrolled into view', async () => {
   const expanded = new FormControl(false);
   const root = mount(
     <div style={{ height: '300px', overflow: 'auto' }}>

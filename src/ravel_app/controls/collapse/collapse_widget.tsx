@@ -1,4 +1,4 @@
-// Collapsible block with an animation. A form value opens and closes it.
+// Collapsible block with an animation. A form value determines whether the block is open.
 import { type ComponentChildren, createRef } from 'preact';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import type { FormControl } from '~/ravel_app/forms/form_control';
@@ -13,8 +13,8 @@ type Props = {
   /** Whether an opened block is scrolled to the middle of the screen. */
   scrollIntoView?: boolean;
   /**
-   * Draws the children only when the block is first opened. Don't use it for blocks with form fields: errors couldn't
-   * be shown at fields that aren't drawn yet.
+   * If true, the children aren't drawn until the block is first opened. Don't use this for form fields, because a field
+   * that isn't drawn can't show an error.
    */
   buildLate?: boolean;
   /** CSS padding around the children. It is animated together with them. */
@@ -33,7 +33,7 @@ export class CollapseWidget extends UnSubscriber(State<Props>) {
 
   override initState(): void {
     super.initState();
-    this.subscriptions.add(this.props.expanded.valueChanges.subscribe(() => this.follow()));
+    this.subscriptions.add(this.props.expanded.valueChanges.subscribe(() => this.startAnimation()));
     this.subscriptions.add(() => clearTimeout(this.timer));
   }
 
@@ -47,17 +47,17 @@ export class CollapseWidget extends UnSubscriber(State<Props>) {
     );
   }
 
-  private follow(): void {
+  private startAnimation(): void {
     const isOpen = this.props.expanded.value === true;
     if (isOpen === this.isOpen) return;
     this.isOpen = isOpen;
     this.isBuilt ||= isOpen;
     clearTimeout(this.timer);
-    this.timer = setTimeout(() => this.rest(), duration);
+    this.timer = setTimeout(() => this.finishAnimation(), duration);
     this.redraw();
   }
 
-  private rest(): void {
+  private finishAnimation(): void {
     const { scrollIntoView, onAnimationEnd } = this.props;
     this.timer = undefined;
     this.redraw();

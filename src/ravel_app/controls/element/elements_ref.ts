@@ -2,7 +2,7 @@
 import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import { type Kind, nearest, type State } from '~/toolkit/state';
 
-/** Holds the registry. For pages, and for elements that keep their inner controls out of the page's registry. */
+/** Holds the registry. Used by pages, and by elements whose inner controls shouldn't be in the page's registry. */
 export const ElementsRef = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class ElementsRef extends Base {
     /** Elements that are on the page now, in the order in which they were added. */

@@ -5,18 +5,18 @@ import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import type { State } from '~/toolkit/state';
 
 /**
- * For controls that keep a copy of the value, as a text field keeps its text. Other controls simply read the
- * `FormControl` in `build`. When the customer changes the value, the control must save it with `onlyOwner: true`.
- * Otherwise it would get its own change back.
+ * For controls that keep a copy of the value, such as the text in a text field. Other controls simply read the
+ * `FormControl` in `build`. When the customer changes the value, the control must set `onlyOwner` in the call of
+ * `setValue`. Otherwise `emitFromController` would be called with the control's own change.
  */
 export const FormController = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class FormController extends Base {
     #changes: Subscription | undefined;
 
-    /** Must stay the same object for as long as the control is on the page. */
+    /** The form value. Must be the same object for as long as the control is on the page. */
     abstract readonly controller: FormControl<unknown>;
 
-    /** Shows a value. Called with the initial value, and then with each value that anybody else sets. */
+    /** Shows a value. Called with the initial value, and with each value that the page sets later. */
     emitFromController(_value: unknown): void {
       this.redraw();
     }

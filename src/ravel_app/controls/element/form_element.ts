@@ -5,8 +5,8 @@ import type { State } from '~/toolkit/state';
 import { ElementRef } from './elements_ref';
 
 /**
- * For the control of the form field whose id is `name`. While `hasError` is true, the control should use the theme
- * settings for "error" and set `aria-invalid` on the node that takes the input.
+ * For controls of form fields. The control's `name` is the id of the field. While `hasError` is true, the control
+ * should use the theme settings for "error" and set `aria-invalid` on the node that takes the input.
  */
 export const FormElement = mixin(<B extends AbstractClass<State<ThemeKey>>>(Base: B) => {
   abstract class FormElement extends ElementRef(Base) {

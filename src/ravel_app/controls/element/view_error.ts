@@ -6,7 +6,7 @@ import { ElementRef } from './elements_ref';
 /** The block must draw `errors` itself, in an element whose changes screen readers announce, such as `role="alert"`. */
 export const ViewError = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class ViewError extends ElementRef(Base) {
-    /** The parent of the error texts. The page scrolls to this node when the field has no control of its own. */
+    /** The parent of the error texts. The page scrolls to this node if the field has no control. */
     node: HTMLElement | null = null;
     readonly nodeRef = (texts: HTMLElement | null): void => {
       this.node = texts?.parentElement ?? null;
@@ -14,8 +14,8 @@ export const ViewError = mixin(<B extends AbstractClass<State>>(Base: B) => {
     #errors: readonly string[] = [];
 
     /**
-     * Id of the field whose errors the block shows. If unset or "common", the block shows all errors that have no block
-     * of their own.
+     * Id of the field whose errors the block shows. If unset or "common", the block shows all errors that no other
+     * block shows.
      */
     abstract readonly forKey: string | undefined;
 

@@ -10,17 +10,17 @@ export const ShownAccount = serviceKey<Formatter>('accountNumber');
 export const ShownPhone = serviceKey<(phone?: string, options?: { maskPhone?: boolean }) => string>('phoneNumber');
 export const MaskedAccount = serviceKey<Formatter>('maskedAccount');
 
-/** Groups of 5, 3, 1 and 11 digits. */
+/** Splits the number into groups of 5, 3, 1 and 11 digits. */
 export const accountFormatter = (account: string | undefined): string =>
   (account ?? '').replace(/(\d{5})(\d{3})(\d)(\d{11})/g, '$1 $2 $3 $4');
 
-/** Groups of 5, 3, 1, 4 and 7 digits. */
+/** Splits the number into groups of 5, 3, 1, 4 and 7 digits. */
 export const accountFormatterSecond = (account: string | undefined): string =>
   (account ?? '').replace(/(\d{5})(\d{3})(\d)(\d{4})(\d{7})/g, '$1 $2 $3 $4 $5');
 
 /**
- * Returns "+7 (912) 345 67 89", or masked "+7 (912) *** ** 89". Ten digits without a country code are returned
- * unchanged.
+ * Formats a phone number as "+7 (912) 345 67 89", or masked as "+7 (912) *** ** 89". Ten digits without a country code
+ * are returned unchanged.
  */
 export function phoneFormatter(phone: string | undefined, masked: boolean): string {
   const text = phone ?? '';

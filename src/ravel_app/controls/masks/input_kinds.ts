@@ -46,7 +46,9 @@ export interface UiInputFormatter {
   obscureText?: boolean;
   /** Converts the shown text into the form's value. Returns `undefined` if the text contains no valid value. */
   strToValue: (text: string) => unknown;
-  /** Completes the text of a field without focus, for example "7" to "7.00". The form's value stays the same. */
+  /**
+   * Returns the text to show while the field has no focus, for example "7.00" for "7". The form's value stays the same.
+   */
   onFocusChange?: (text: string) => string;
 }
 
@@ -61,10 +63,10 @@ function wholeNumber(text: string): number | undefined {
 }
 
 /**
- * Removes what keyboards and messengers add to an address: a space after a suggested one, invisible characters around a
- * copied one.
+ * Removes the space that keyboards add after a suggested address, and the invisible characters that messengers add
+ * around a copied address.
  */
-const visible = (text: string) => text.replace(/\p{Cf}/gu, '').trim();
+const cleanEmail = (text: string) => text.replace(/\p{Cf}/gu, '').trim();
 
 const numeric = (key: InputKind, mask: Mask, strToValue: (text: string) => unknown): UiInputFormatter => ({
   key,
@@ -75,13 +77,13 @@ const numeric = (key: InputKind, mask: Mask, strToValue: (text: string) => unkno
 
 export const defaultInputFormatter: UiInputFormatter = { key: 'default', strToValue: unchanged };
 
-/** Kinds that every text input knows. */
+/** Kinds that are available in every text input. */
 export const builtInKinds: readonly UiInputFormatter[] = [
   defaultInputFormatter,
   numeric('phone', phone, onlyDigits),
   numeric('phonePlus', phone, unchanged),
   { key: 'password', obscureText: true, strToValue: unchanged },
-  { key: 'email', keyboardType: 'email', strToValue: visible, onFocusChange: visible },
+  { key: 'email', keyboardType: 'email', strToValue: cleanEmail, onFocusChange: cleanEmail },
   numeric('integer', digits, wholeNumber),
   numeric('stringInteger', digits, withoutBlanks),
   { key: 'amount', mask: amount, keyboardType: 'decimal', strToValue: amountOf, onFocusChange: tidyAmount },
@@ -99,7 +101,7 @@ export const roundedTimeInputFormatter: UiInputFormatter = {
   onFocusChange: (text) => text && `${text.split(':')[0]?.padStart(2, '0')}:00`,
 };
 
-/** The payee of a transfer: a phone number, or an account or wallet number, as `type` says. */
+/** The payee of a transfer: a phone number or, depending on `type`, an account number or a wallet identifier. */
 export const phoneCombinedInputFormatter = (type: CombineType): UiInputFormatter => ({
   key: 'walletPhoneAndAccount',
   mask: payee(type),

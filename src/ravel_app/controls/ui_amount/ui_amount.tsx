@@ -26,9 +26,9 @@ export class UiAmount extends State<Props> {
         style={{ ...styleOf(look.color, look.fontWeight, look.fontSize, 'px'), verticalAlign: align }}
       >
         {groupThousands(rubles)}
-        {part(styleOf(look.decimalColor, look.decimalFontWeight, look.decimalScale, 'em'), [
+        {styled(styleOf(look.decimalColor, look.decimalFontWeight, look.decimalScale, 'em'), [
           look.separator + kopecks,
-          part(styleOf(look.currencyColor, look.currencyFontWeight), currency && signOf(currency)),
+          styled(styleOf(look.currencyColor, look.currencyFontWeight), currency && signOf(currency)),
         ])}
       </span>
     );
@@ -59,7 +59,7 @@ function styleOf(color?: string, fontWeight?: number, size?: number, unit = '') 
 }
 
 /** Wraps the text in an element only if it needs a style of its own. */
-const part = (style: ReturnType<typeof styleOf>, text: ComponentChildren) =>
+const styled = (style: ReturnType<typeof styleOf>, text: ComponentChildren) =>
   style ? <span style={style}>{text}</span> : text;
 
 /** Turns "1234567" into "1 234 567". */

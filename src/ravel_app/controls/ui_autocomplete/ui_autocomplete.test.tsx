@@ -1,5 +1,5 @@
-// Suggestions appear when the customer pauses while typing. The customer chooses one. If there is only one, it is
-// selected automatically.
+// Suggestions appear when the customer pauses while typing, and the customer chooses one of them. If there is only one
+// suggestion, it is selected automatically.
 import { delay, of, throwError } from 'rxjs';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -50,8 +50,8 @@ test('shows suggestions for the typed text, and enters the one that the customer
   await expect.poll(options).toEqual([]);
   expect(control.value).toBe('044525974');
 
-  // A different text of the same length is searched without a pause. The only suggestion is selected automatically,
-  // but not again while the customer edits it.
+  // A different text of the same length is searched without a pause. The only suggestion is selected automatically, but
+  // not again while the customer edits the text.
   await write(input, '044');
   await expect.poll(options).toEqual(['044525225', '044525974']);
   await write(input, '045');

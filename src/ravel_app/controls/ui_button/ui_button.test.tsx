@@ -35,7 +35,7 @@ test('a button ignores further presses while it is loading, and keeps its width 
   expect(send).toHaveBeenCalledTimes(2);
 });
 
-test('a button without an action has the read-only theme, except for settings of its own', () => {
+test('a button without `onPressed` uses the read-only theme, except for settings in its `theme` prop', () => {
   const themes = [
     UiButtonTheme.with({ backgroundColor: 'red' }),
     UiButtonTheme.with({ key: 'light', backgroundColor: 'white' }),

@@ -14,7 +14,7 @@ type Props = ThemeKey & {
    * can't send the request twice.
    */
   loading?: FormControl<boolean>;
-  /** Without it, the button is disabled. */
+  /** If unset, the button is disabled. */
   onPressed?(): void;
   theme?: UiButtonTheme;
   children: ComponentChildren;

@@ -2,14 +2,14 @@
 import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 /**
- * A button without `onPressed` also uses the settings declared for "readOnly". If the key of its theme contains
- * "light", it uses those for "light_readOnly" instead.
+ * A disabled button also uses the settings with the key "readOnly", or "light_readOnly" if the key of its theme
+ * contains "light".
  */
 export const UiButtonTheme = defineTheme('UiButtonTheme', {
   textColor: cssValue('inherit'),
   backgroundColor: cssValue('transparent'),
   hoverColor: cssValue(),
-  /** A colour in the button's own `theme` is ignored if the declared theme has no border colour. */
+  /** A border colour in a button's `theme` prop is ignored if the application's theme has no border colour. */
   borderColor: cssValue(),
   borderRadius: px(0),
   padding: cssValue('6px 12px'),
@@ -19,7 +19,7 @@ export const UiButtonTheme = defineTheme('UiButtonTheme', {
   /** Minimum height. A long text makes the button higher, up to `maxHeight`. */
   height: px(44),
   maxHeight: px(),
-  /** False gives a filled button a shadow. */
+  /** If false, filled buttons have a shadow. */
   elevationZero: data(true),
   textSize: px(),
   titleWeight: cssValue<number>(),

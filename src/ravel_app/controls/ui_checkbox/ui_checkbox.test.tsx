@@ -9,9 +9,9 @@ const boxIn = (root: HTMLElement) => root.querySelector('input') as HTMLInputEle
 
 test('a tap on the checkbox or its label changes the value once, and the page can change it too', async () => {
   const control = new FormControl<boolean>();
-  const heard: string[] = [];
-  control.addChangeHandler((value) => heard.push(`control ${value}`));
-  control.valueChanges.subscribe((value) => heard.push(`page ${value}`));
+  const changes: string[] = [];
+  control.addChangeHandler((value) => changes.push(`control ${value}`));
+  control.valueChanges.subscribe((value) => changes.push(`page ${value}`));
   const root = mount(
     <UiCheckbox name="agreement" control={control}>
       Подтверждаю
@@ -24,16 +24,16 @@ test('a tap on the checkbox or its label changes the value once, and the page ca
   await userEvent.click(box);
   control.setValue(true);
   await settled();
-  expect([box.checked, heard]).toEqual([true, ['page true', 'page false', 'control true', 'page true']]);
+  expect([box.checked, changes]).toEqual([true, ['page true', 'page false', 'control true', 'page true']]);
 });
 
 test('a checkbox with onChanged keeps its state until the page changes the value', async () => {
   const control = new FormControl(false);
-  const asked: boolean[] = [];
-  const box = boxIn(mount(<UiCheckbox control={control} onChanged={(value) => asked.push(value)} />));
+  const requested: boolean[] = [];
+  const box = boxIn(mount(<UiCheckbox control={control} onChanged={(value) => requested.push(value)} />));
   await userEvent.click(box);
   await settled();
-  expect([asked, control.value, box.checked]).toEqual([[true], false, false]);
+  expect([requested, control.value, box.checked]).toEqual([[true], false, false]);
 });
 
 test('a checkbox with an error is marked as invalid until the error is cleared', async () => {

@@ -28,7 +28,7 @@ export class OwnCheckbox extends FormElement(State<Props>) {
         <span class={choiceCss.line}>
           <input
             {...fieldAttributes(this, 'ui_checkbox')}
-            {...this.kind()}
+            {...this.inputAttributes()}
             type="checkbox"
             checked={control.value === true}
             onChange={this.change}
@@ -44,7 +44,7 @@ export class OwnCheckbox extends FormElement(State<Props>) {
     return UiCheckboxTheme.style(theme);
   }
 
-  protected kind(): object {
+  protected inputAttributes(): object {
     return { class: css.checkbox };
   }
 

@@ -1,5 +1,5 @@
-// One grid of a calendar (a month, a year or a decade) and its title. Every calendar is a list or a series of pages of
-// such grids.
+// One grid of a calendar (a month, a year or a decade) and its title. Calendars show these grids in a scrolling list or
+// one at a time.
 import css from './calendar.module.css';
 import type { CalendarTexts } from './calendar_texts';
 import { type Bounds, type CalendarViewType, daysBefore, units } from './calendar_units';
@@ -14,8 +14,8 @@ export type GridProps = {
   start?: Date;
   end?: Date;
   /**
-   * Whether the calendar shows one grid at a time, with arrows. Its decades also let the customer pick the year before
-   * and the year after.
+   * Whether the calendar shows one grid at a time, with arrows. In such a calendar, the customer can also pick the year
+   * before and the year after the decade.
    */
   paged?: boolean;
   /** Called with the first day of the picked cell. */

@@ -15,7 +15,7 @@ type Props = Omit<GridProps, 'grid' | 'paged'> & {
 
 export class CalendarPages extends State<Props> {
   private page = units[this.props.view].gridOf(this.props.displayedDate);
-  private turned: 'back' | 'forward' | undefined;
+  private direction: 'back' | 'forward' | undefined;
 
   build(): ComponentChildren {
     const { page } = this;
@@ -36,7 +36,7 @@ export class CalendarPages extends State<Props> {
           {this.arrow('forward', 'Позже', page < gridOf(bounds.max))}
         </div>
         {view === 'day' && <Weekdays texts={texts} />}
-        <div key={page} class={this.turned && css[this.turned]}>
+        <div key={page} class={this.direction && css[this.direction]}>
           <CalendarGrid {...grid} />
         </div>
       </section>
@@ -46,7 +46,7 @@ export class CalendarPages extends State<Props> {
   private arrow(turn: 'back' | 'forward', label: string, enabled: boolean) {
     const onClick = () => {
       this.page += turn === 'back' ? -1 : 1;
-      this.turned = turn;
+      this.direction = turn;
       this.redraw();
     };
     return (

@@ -28,7 +28,7 @@ const pickable = (view: CalendarViewType, shown: Date, min: Date, max: Date, pag
 };
 const day = (year: number, month: number, date: number, hours = 0) => new Date(year, month - 1, date, hours);
 
-test('the first and the last allowed day can be picked, whatever their time of day', () => {
+test('the first and the last allowed day can be picked, even if the bounds include a time of day', () => {
   expect(pickable('day', day(2024, 3, 1), day(2024, 3, 10, 15), day(2024, 3, 20))).toBe('10-20');
   expect(pickable('day', day(2024, 4, 1), day(2024, 3, 10, 15), day(2024, 3, 20))).toBe('');
 });

@@ -35,7 +35,7 @@ const decadeOf = (date: Date) => Math.floor(yearOf(date) / 10);
  * 99 as 1900 to 1999.
  */
 const dayIn = (month: number, day: number) => new Date(2000, month - 24_000, day);
-const nextDay = (date: Date, step: number) => dayIn(monthOf(date), date.getDate() + step);
+const addDays = (date: Date, days: number) => dayIn(monthOf(date), date.getDate() + days);
 
 /**
  * Returns the number of days from a fixed Monday to the first day of the month. A scrolling calendar calls this for
@@ -74,9 +74,9 @@ export const units: Readonly<Record<CalendarViewType, Unit>> = {
     rows: () => 4,
     rowOf: (date) => Math.floor(date.getMonth() / 3),
     // A month can't be picked if only its last day is within the bounds or, in a paged calendar, only its first day.
-    // That day can still be picked among the days.
+    // That day can still be picked in the grid of its month.
     limits: ({ min, max }, _year, paged) =>
-      paged ? [monthOf(min), monthOf(nextDay(max, -1))] : [monthOf(nextDay(min, 1)), monthOf(max)],
+      paged ? [monthOf(min), monthOf(addDays(max, -1))] : [monthOf(addDays(min, 1)), monthOf(max)],
   },
   year: {
     gridOf: decadeOf,

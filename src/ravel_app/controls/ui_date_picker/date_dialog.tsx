@@ -78,7 +78,7 @@ class DateDialog extends L10n(State<Props>) {
             type="button"
             class={css.action}
             aria-label={isTyping ? 'Показать календарь' : 'Ввести дату'}
-            onClick={this.change}
+            onClick={this.toggleTyping}
           >
             <Icon name={isTyping ? 'calendar' : 'edit'} size={20} />
           </button>
@@ -107,7 +107,7 @@ class DateDialog extends L10n(State<Props>) {
     );
   }
 
-  private readonly change = (): void => {
+  private readonly toggleTyping = (): void => {
     this.isTyping = !this.isTyping;
     this.redraw();
   };

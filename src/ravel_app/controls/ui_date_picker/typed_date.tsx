@@ -18,7 +18,7 @@ export class TypedDate extends State<Props> {
 
   build(): ComponentChildren {
     const date = this.date();
-    const isWhole = this.text.value?.length === 'ДД.ММ.ГГГГ'.length;
+    const isComplete = this.text.value?.length === 'ДД.ММ.ГГГГ'.length;
     return (
       <>
         <UiLabel text="Дата" forKey="typedDate" />
@@ -29,7 +29,7 @@ export class TypedDate extends State<Props> {
           control={this.text}
           placeholder="ДД.ММ.ГГГГ"
         />
-        <UiErrors forKey="typedDate" errors={!date && isWhole ? ['Этот день выбрать нельзя'] : []} />
+        <UiErrors forKey="typedDate" errors={!date && isComplete ? ['Этот день выбрать нельзя'] : []} />
         <div class={css.done}>
           <UiButton onPressed={date && (() => this.props.onPicked(date))}>Готово</UiButton>
         </div>
@@ -37,7 +37,7 @@ export class TypedDate extends State<Props> {
     );
   }
 
-  /** Returns the typed day, or undefined if it is incomplete or can't be picked in the calendar either. */
+  /** Returns the typed day, or undefined if the text is incomplete or the day can't be picked in the calendar. */
   private date(): Date | undefined {
     const { min, max } = this.props.bounds;
     const { cellOf } = units.day;

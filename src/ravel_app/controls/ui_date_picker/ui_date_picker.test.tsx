@@ -22,7 +22,7 @@ function show(date?: Date) {
   return control;
 }
 
-test('the customer picks a day by browsing the months, and no day before the first allowed one', async () => {
+test('the customer can browse the months and pick a day, but not a day before `firstDate`', async () => {
   const control = show(new Date(2023, 0, 1));
   await expect.element(field).toHaveTextContent('01.01.2023');
   await field.click();
@@ -36,7 +36,7 @@ test('the customer picks a day by browsing the months, and no day before the fir
   expect(control.value).toEqual(new Date(2024, 5, 5));
 });
 
-test('accepts a typed date only if it could also be picked, and keeps the dialog above the keyboard', async () => {
+test('accepts a typed date only if the calendar allows it too, and keeps the dialog above the keyboard', async () => {
   const control = show();
   const { style } = document.documentElement;
   style.setProperty('--keyboard', '400px');
@@ -45,12 +45,12 @@ test('accepts a typed date only if it could also be picked, and keeps the dialog
   await button('Ввести дату').click();
   const input = page.getByLabelText('Дата', { exact: true });
   expect(button('Отмена').element().getBoundingClientRect().bottom).toBeLessThan(innerHeight - 400);
-  for (const [refused, reason] of [
+  for (const [rejected, reason] of [
     ['09032024', 'Этот день выбрать нельзя'],
     ['31112024', 'Этот день выбрать нельзя'],
     ['1203', ''],
   ] as const) {
-    await input.fill(refused);
+    await input.fill(rejected);
     await expect.element(button('Готово')).toBeDisabled();
     await expect.element(page.getByRole('alert')).toHaveTextContent(reason);
   }

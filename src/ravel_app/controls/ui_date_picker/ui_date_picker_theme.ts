@@ -1,7 +1,7 @@
 // Theme of date fields and of their dialog.
 import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
-/** If a setting is unset, the field looks like a select, and the dialog uses the application's colours. */
+/** For unset settings, the field uses the theme of selects, and the dialog uses the application's colours. */
 export const UiDatePickerTheme = defineTheme('UiDatePickerTheme', {
   height: px(),
   padding: data<string>(),

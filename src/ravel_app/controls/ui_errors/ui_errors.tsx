@@ -9,8 +9,8 @@ import { UiErrorsTheme } from './ui_errors_theme';
 
 type Props = ThemeKey & {
   /**
-   * Name of the field whose errors the block shows. If unset or "common", the block shows all errors that have no block
-   * of their own.
+   * Name of the field whose errors the block shows. If unset or "common", the block shows all errors that no other
+   * block shows.
    */
   forKey?: string;
   /** Texts to show instead of the errors that the page has found. */

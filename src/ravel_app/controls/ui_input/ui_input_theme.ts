@@ -25,12 +25,12 @@ export const UiInputTheme = defineTheme('UiInputTheme', {
   placeholderColor: cssValue(),
   /** With "float", the placeholder moves above the text. With "static", it disappears when there is a text. */
   placeholderType: data<'float' | 'static'>('float'),
-  /** Whether a "static" placeholder is left out. */
+  /** If true, "static" placeholders aren't shown. */
   hideHint: data<boolean>(),
   minLines: cssValue(1),
   /** Whether the tap that focuses the input also selects all of its text. */
   selectAllOnFocus: data<boolean>(),
-  /** False keeps the focus and the keyboard when the customer presses outside the fields. */
+  /** If false, the focus and the keyboard stay when the customer presses outside the fields. */
   unfocusOnTapOutside: data(true),
   /** Additional input kinds. They take precedence over built-in kinds with the same key. */
   formatters: data<readonly UiInputFormatter[]>([]),

@@ -5,8 +5,8 @@ import type { FormElement } from '~/ravel_app/controls/element/form_element';
 import type { Mixed } from '~/toolkit/mixin';
 import { type Context, nearest } from '~/toolkit/state';
 
-const numbers = new WeakMap<object, number>();
-let last = 0;
+const pageNumbers = new WeakMap<object, number>();
+let lastNumber = 0;
 
 /**
  * Returns the `id` of the node that takes the field's input. The id contains a number for the page, because covered
@@ -15,8 +15,8 @@ let last = 0;
 export function fieldId(context: Context, name: string): string {
   const page = nearest(context, ElementsRef);
   if (!page) return name;
-  if (!numbers.has(page)) numbers.set(page, ++last);
-  return `${name}-${numbers.get(page)}`;
+  if (!pageNumbers.has(page)) pageNumbers.set(page, ++lastNumber);
+  return `${name}-${pageNumbers.get(page)}`;
 }
 
 /** Returns the `id` of the block with the field's error texts. */

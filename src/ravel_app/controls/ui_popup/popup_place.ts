@@ -5,12 +5,12 @@ import { type Context, nearest } from '~/toolkit/state';
 const inset = (name: string) => Number.parseFloat(document.documentElement.style.getPropertyValue(name)) || 0;
 
 /** Returns the free space above and below the element, and the height of the on-screen keyboard, in pixels. */
-export function freeRoom(element: HTMLElement): { above: number; beneath: number; keyboard: number } {
+export function freeRoom(element: HTMLElement): { above: number; below: number; keyboard: number } {
   const { top, bottom } = element.getBoundingClientRect();
   const keyboard = inset('--keyboard');
   return {
     above: top - inset('--safe-top'),
-    beneath: innerHeight - bottom - Math.max(inset('--safe-bottom'), keyboard),
+    below: innerHeight - bottom - Math.max(inset('--safe-bottom'), keyboard),
     keyboard,
   };
 }
@@ -19,18 +19,19 @@ export function freeRoom(element: HTMLElement): { above: number; beneath: number
 const gap = 8;
 
 /**
- * Returns whether the list should open above its control because there is more space. Space below that the page can
- * gain by scrolling counts as free. If the list opens below, the page is scrolled until the whole list is visible.
+ * Returns whether the list should open above its control because there is more space than below. The space below
+ * includes what the page can gain by scrolling. If the list should open below, scrolls the page until the whole list is
+ * visible.
  */
 export function opensAbove(context: Context, anchor: HTMLElement, list: HTMLElement): boolean {
   list.style.removeProperty('--room');
   const wanted = list.offsetHeight + gap;
-  const { above, beneath } = freeRoom(anchor);
+  const { above, below } = freeRoom(anchor);
   let scrollable = 0;
   for (let area = nearest(context, ScrollArea); area; area = nearest(area, ScrollArea)) {
     scrollable += area.largestOffset - area.offset;
   }
-  if (beneath + scrollable < Math.min(wanted, above)) return true;
+  if (below + scrollable < Math.min(wanted, above)) return true;
   anchor.style.scrollMarginBottom = `${wanted}px`;
   anchor.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
   return false;
@@ -42,7 +43,7 @@ export function place(list: HTMLElement, anchor: HTMLElement, above: boolean): v
   const room = freeRoom(anchor);
   const side = above ? { top: 'auto', bottom: `${innerHeight - top + 5}px` } : { top: `${bottom}px`, bottom: 'auto' };
   Object.assign(list.style, { left: `${left}px`, width: `${width}px`, ...side });
-  list.style.setProperty('--room', `${(above ? room.above : room.beneath) - gap}px`);
+  list.style.setProperty('--room', `${(above ? room.above : room.below) - gap}px`);
 }
 
 export function showSelected(list: HTMLElement): void {

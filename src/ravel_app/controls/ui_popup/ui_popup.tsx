@@ -47,7 +47,7 @@ export class UiPopup extends State<Props> {
   private open = false;
   private closing = false;
   private shownAt = 0;
-  private release = () => {};
+  private cleanUp = () => {};
 
   /** Does nothing if there are no rows. */
   show(): void {
@@ -123,8 +123,8 @@ export class UiPopup extends State<Props> {
 
   /** `ref` callback: gets the list's node when the list has opened, and null when the list is removed. */
   private readonly onList = (list: HTMLElement | null): void => {
-    this.release();
-    this.release = () => {};
+    this.cleanUp();
+    this.cleanUp = () => {};
     const anchor = this.anchor.current;
     if (!list || !anchor) return;
     const control = document.activeElement as HTMLElement & Partial<HTMLInputElement>;
@@ -135,14 +135,14 @@ export class UiPopup extends State<Props> {
     list.animate({ '--taps': ['none', 'none'] }, duration);
     this.shownAt = performance.now();
     let above = opensAbove(this, anchor, list);
-    const follow = () => place(list, anchor, above);
-    follow();
+    const reposition = () => place(list, anchor, above);
+    reposition();
     showSelected(list);
 
     const listening = new AbortController();
     const options = { capture: true, signal: listening.signal };
-    document.addEventListener('scroll', follow, options);
-    window.addEventListener('resize', follow, options);
+    document.addEventListener('scroll', reposition, options);
+    window.addEventListener('resize', reposition, options);
     const isOutside = (target: EventTarget | null) => target && !anchor.contains(target as Node);
     document.addEventListener(
       'pointerdown',
@@ -156,7 +156,7 @@ export class UiPopup extends State<Props> {
     anchor.addEventListener(
       'focusout',
       // An overlay over the whole page makes the page inert, which ends the focus without a `relatedTarget`. The list
-      // has to go then, because it would be shown above the overlay.
+      // has to be removed then, because it would be shown above the overlay.
       ({ relatedTarget }) => (isOutside(relatedTarget) || anchor.closest('[inert]')) && this.remove(),
       options,
     );
@@ -173,17 +173,17 @@ export class UiPopup extends State<Props> {
       },
       options,
     );
-    // The keyboard can open after the list and take its space.
+    // The keyboard can open after the list and cover it.
     const releaseInsets = Injector.find(Platform)?.onInsets(() => {
       above = opensAbove(this, anchor, list);
-      follow();
+      reposition();
     });
-    const releaseBack = this.takeBack();
+    const releaseBack = this.interceptBack();
     const unbind = this.motion.bind(list, above ? growUp : growDown);
     this.motion.animateTo(1, duration);
     this.props.onToggle?.(true);
 
-    this.release = () => {
+    this.cleanUp = () => {
       listening.abort();
       releaseInsets?.();
       releaseBack();
@@ -195,16 +195,16 @@ export class UiPopup extends State<Props> {
   };
 
   /** While the list is open, going back closes only the list. */
-  private takeBack(): () => void {
+  private interceptBack(): () => void {
     const route = routeOf(this);
-    const before = route?.backGuard;
+    const previousGuard = route?.backGuard;
     const guard = async () => {
       this.hide();
       return false;
     };
     if (route) route.backGuard = guard;
     return () => {
-      if (route?.backGuard === guard) route.backGuard = before;
+      if (route?.backGuard === guard) route.backGuard = previousGuard;
     };
   }
 }

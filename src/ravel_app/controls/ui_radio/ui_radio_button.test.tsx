@@ -26,7 +26,7 @@ class Page extends ElementsRef(State) {
   };
 }
 
-test('selecting an option by tap or arrow key deselects the others, but none on another page', async () => {
+test('selecting an option by tap or arrow key deselects the other options, but not those on another page', async () => {
   const first = mount(<Page />);
   const second = mount(<Page />);
   const chosen = (root: HTMLElement) => [...root.querySelectorAll('input')].map((option) => option.checked);
@@ -42,7 +42,7 @@ test('selecting an option by tap or arrow key deselects the others, but none on 
 });
 
 class Counts extends FormErrors(ElementsRef(State)) {
-  readonly asked: number[] = [];
+  readonly requested: number[] = [];
 
   build() {
     return (
@@ -53,7 +53,7 @@ class Counts extends FormErrors(ElementsRef(State)) {
             name="count"
             value={count}
             groupValue={2}
-            onChanged={(one) => this.asked.push(one)}
+            onChanged={(one) => this.requested.push(one)}
           />
         ))}
         <UiLabel text="Один" forKey="count_1" />
@@ -62,13 +62,13 @@ class Counts extends FormErrors(ElementsRef(State)) {
   }
 }
 
-test('keeps the old selection if the page keeps its value, and marks all options if the field has an error', async () => {
+test('keeps the old selection if the page ignores the new one, and marks all options if the field has an error', async () => {
   const ref = createRef<Counts>();
   const root = mount(<Counts ref={ref} />);
   const options = [...root.querySelectorAll('input')];
   await userEvent.click(root.querySelector('[for]') as Element);
   await settled();
-  expect([ref.current?.asked, options.map(({ checked }) => checked)]).toEqual([[1], [false, true]]);
+  expect([ref.current?.requested, options.map(({ checked }) => checked)]).toEqual([[1], [false, true]]);
   root.style.setProperty('--app-error-color', 'rgb(255, 0, 0)');
   ref.current?.rejectArr([new FormError({ code: 'nullable', field: 'count' })]);
   await settled();

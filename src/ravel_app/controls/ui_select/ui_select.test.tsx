@@ -116,13 +116,13 @@ test('a second tap, a tap outside, going back, Escape, a focus change and a moda
 });
 
 test.for([
-  { name: 'beneath it', top: 100 },
-  { name: 'above where the page has no room beneath', top: 700, above: true },
-  { name: 'beneath it where the page can scroll to it', top: 700, below: 400 },
-  { name: 'above the keyboard', top: 400, keyboard: 340, above: true },
-  { name: 'as high as a small phone allows', top: 280, size: [320, 568] as const, above: true },
-  { name: 'as high as a turned phone allows', top: 60, size: [740, 360] as const },
-])('the list of the select opens $name, with the items in order and the selected one visible', async (place) => {
+  { name: 'below the field', top: 100 },
+  { name: 'above the field if there is no space below', top: 700, above: true },
+  { name: 'below the field if the page can scroll to make space', top: 700, below: 400 },
+  { name: 'above the field if the keyboard covers the space below', top: 400, keyboard: 340, above: true },
+  { name: 'within the screen of a small phone', top: 280, size: [320, 568] as const, above: true },
+  { name: 'within the screen of a rotated phone', top: 60, size: [740, 360] as const },
+])('the list of a select opens $name, with the items in order and the selected item visible', async (place) => {
   const { size: [width, height] = [390, 844], keyboard = 0, above = false } = place;
   await page.viewport(width, height);
   const { style } = document.documentElement;
@@ -162,7 +162,7 @@ test('a list that has closed because its items were removed stays closed when ne
   await expect.element(select).toHaveAttribute('aria-expanded', 'false');
 });
 
-test('an application can replace the select with one that draws its own field and rows', async () => {
+test('an application can replace the select with a subclass that draws its own field and rows', async () => {
   class DotSelect extends UiSelectScaffold {
     protected bindTheme = () => ({ '--height': '80px' });
     protected activeBuilder = (value: unknown) => <b>{`• ${value}`}</b>;

@@ -10,7 +10,7 @@ class OwnSwitch extends OwnCheckbox {
     return { ...super.bindTheme(), ...UiSwitchTheme.style(CascadeTheme.of(this, UiSwitchTheme)) };
   }
 
-  protected override kind(): object {
+  protected override inputAttributes(): object {
     return { class: css.switch, role: 'switch' };
   }
 }

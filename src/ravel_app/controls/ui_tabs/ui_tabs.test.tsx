@@ -11,14 +11,14 @@ const tabs = ['Действия', 'История', 'Автопереводы', 
 
 test('both a tap and the form control select a tab, and the selected tab is scrolled into view', async () => {
   const control = new FormControl<number>();
-  const heard: unknown[] = [];
-  control.addChangeHandler((value) => heard.push(value));
+  const changes: unknown[] = [];
+  control.addChangeHandler((value) => changes.push(value));
   const root = mount(<UiTabs control={control} tabs={tabs} />);
   const buttons = [...root.querySelectorAll('button')];
   const selected = () => buttons.findIndex((tab) => tab.ariaSelected === 'true');
   expect(selected()).toBe(0);
   await userEvent.click(buttons[1] as HTMLElement);
-  expect([control.value, selected(), heard]).toEqual([1, 1, []]);
+  expect([control.value, selected(), changes]).toEqual([1, 1, []]);
   control.setValue(4);
   await settled();
   expect(selected()).toBe(4);

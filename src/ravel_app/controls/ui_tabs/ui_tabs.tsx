@@ -30,10 +30,10 @@ type Props = ThemeKey & {
 class OwnTabs extends State<Props> {
   private readonly bar = createRef<HTMLDivElement>();
   /** Scrolls the selected tab into view, after each selection and when the phone is rotated. */
-  private readonly size = new ResizeObserver(([entry]) => entry && showChosen(entry.target));
+  private readonly resizeObserver = new ResizeObserver(([entry]) => entry && scrollToSelected(entry.target));
 
   override dispose(): void {
-    this.size.disconnect();
+    this.resizeObserver.disconnect();
     super.dispose();
   }
 
@@ -54,7 +54,7 @@ class OwnTabs extends State<Props> {
         {tabs.map((tab) => (
           <button
             key={tab.value}
-            ref={tab === chosen ? this.showWhole : null}
+            ref={tab === chosen ? this.observeBar : null}
             class={css.tab}
             type="button"
             role="tab"
@@ -76,15 +76,17 @@ class OwnTabs extends State<Props> {
     );
   }
 
-  /** Gets the node of the selected tab. Observing the bar again makes `size` fire once. */
-  private readonly showWhole = (tab: HTMLElement | null): void => {
-    this.size.disconnect();
-    if (tab?.parentElement) this.size.observe(tab.parentElement);
+  /**
+   * Called when a tab is selected. Observes the bar again, so that `resizeObserver` fires once and scrolls to the tab.
+   */
+  private readonly observeBar = (tab: HTMLElement | null): void => {
+    this.resizeObserver.disconnect();
+    if (tab?.parentElement) this.resizeObserver.observe(tab.parentElement);
   };
 }
 
 /** Scrolls the selected tab to the middle of the bar. `scrollIntoView` would also scroll the page. */
-function showChosen(bar: Element): void {
+function scrollToSelected(bar: Element): void {
   const tab = bar.querySelector<HTMLElement>('[aria-selected="true"]');
   if (tab) bar.scrollTo({ left: tab.offsetLeft - (bar.clientWidth - tab.offsetWidth) / 2, behavior: 'smooth' });
 }
