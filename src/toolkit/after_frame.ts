@@ -1,8 +1,8 @@
 // Runs code once the latest changes are drawn, so that elements can be measured.
 
 /**
- * Runs `step` in the next animation frame, or after 100 ms if there is none, as in a hidden view. Returns a function
- * that cancels it.
+ * Runs `step` in the next animation frame. A hidden web view has no frames, so `step` runs after 100 ms at the latest.
+ * Returns a function that cancels `step`.
  */
 export function afterFrame(step: () => void): () => void {
   const cancel = () => {

@@ -1,9 +1,9 @@
-// Calls a function at a given time. Timers of a hidden view fire late or not at all, so two clocks decide whether the
-// time has come: the alarm fires as soon as one of them has reached it.
+// Calls a function at a given time. Timers of a hidden web view fire late or not at all, so the alarm also checks the
+// time when the web view becomes visible again.
 
 /**
- * The current time in milliseconds by two clocks. The phone's clock can be set back. The other one can't, but it can
- * stop while the phone sleeps.
+ * The current time in milliseconds by two clocks. The phone's clock can be set back. The other clock can't, but it can
+ * stop while the phone sleeps. So an alarm fires as soon as one of the clocks has reached its time.
  */
 export const clocks = (): readonly number[] => [Date.now(), performance.now()];
 
@@ -12,32 +12,35 @@ export class Alarm {
   private times: readonly number[] | undefined;
   private timer: ReturnType<typeof setTimeout> | undefined;
 
-  constructor(private readonly ring: () => void) {}
+  constructor(private readonly callback: () => void) {}
 
   get isSet(): boolean {
     return this.times !== undefined;
   }
 
-  /** Replaces the earlier setting. A time in the past fires immediately, but asynchronously. */
+  /**
+   * Sets the time to fire at, as a timestamp like that of `Date.now()`. It replaces the earlier time. If it is in the
+   * past, the alarm fires immediately, but asynchronously.
+   */
   setFor(time: number): void {
     this.stop();
     const wait = time - Date.now();
     this.times = clocks().map((now) => now + wait);
-    document.addEventListener('visibilitychange', this.look);
+    document.addEventListener('visibilitychange', this.check);
     this.wait(wait);
   }
 
   stop(): void {
     this.times = undefined;
     clearTimeout(this.timer);
-    document.removeEventListener('visibilitychange', this.look);
+    document.removeEventListener('visibilitychange', this.check);
   }
 
   private wait(time: number): void {
-    this.timer = setTimeout(this.look, Math.max(0, time));
+    this.timer = setTimeout(this.check, Math.max(0, time));
   }
 
-  private readonly look = () => {
+  private readonly check = () => {
     const { times } = this;
     if (!times) return;
     clearTimeout(this.timer);
@@ -47,7 +50,7 @@ export class Alarm {
       this.wait(left);
     } else {
       this.stop();
-      this.ring();
+      this.callback();
     }
   };
 }

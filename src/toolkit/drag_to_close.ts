@@ -14,7 +14,7 @@ const flingSpeed = 0.7;
 export function dragToClose(sheet: HTMLElement, motion: Motion, close: () => void): () => void {
   let start: { x: number; y: number; value: number } | undefined;
   let last = { y: 0, time: 0, speed: 0 };
-  let pulling = false;
+  let dragging = false;
 
   const onStart = (event: TouchEvent) => {
     const [touch] = event.touches;
@@ -26,13 +26,13 @@ export function dragToClose(sheet: HTMLElement, motion: Motion, close: () => voi
     const [touch] = event.touches;
     if (!start || !touch) return;
     const { clientX: x, clientY: y } = touch;
-    if (!pulling) {
+    if (!dragging) {
       const down = y - start.y;
-      if (down <= Math.abs(x - start.x) || canScrollBack(event.target as Element, sheet)) {
+      if (down <= Math.abs(x - start.x) || canScrollUp(event.target as Element, sheet)) {
         if (down !== 0 || x !== start.x) start = undefined;
         return;
       }
-      pulling = true;
+      dragging = true;
       start = { x, y, value: motion.value };
       last = { y, time: event.timeStamp, speed: 0 };
     }
@@ -43,11 +43,11 @@ export function dragToClose(sheet: HTMLElement, motion: Motion, close: () => voi
   };
 
   const release = () => {
-    if (pulling) {
+    if (dragging) {
       if (last.speed > flingSpeed || motion.value < minVisible) close();
       else motion.animateTo(1, durations.sheetOpen, curves.decelerate);
     }
-    pulling = false;
+    dragging = false;
     start = undefined;
   };
 
@@ -61,7 +61,7 @@ export function dragToClose(sheet: HTMLElement, motion: Motion, close: () => voi
   };
 }
 
-function canScrollBack(from: Element, sheet: Element): boolean {
+function canScrollUp(from: Element, sheet: Element): boolean {
   for (let element: Element | null = from; element && element !== sheet; element = element.parentElement) {
     if (element.scrollTop > 0) return true;
   }

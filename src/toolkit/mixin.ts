@@ -4,12 +4,12 @@
 // biome-ignore lint/suspicious/noExplicitAny: TypeScript accepts only this parameter list for the base of a mixin
 export type AbstractClass<T = object> = abstract new (...args: any[]) => T;
 
-/** The members that a mixin adds to a state. */
+/** The type of a state that has the mixin. */
 export type Mixed<M> = M extends (base: never) => AbstractClass<infer T> ? T : never;
 
 /**
  * Makes `state instanceof TheMixin` work: it is true for every object whose class has the mixin, and it narrows the
- * type. Applying the same mixin to a class twice throws.
+ * type. Applying the same mixin to a class twice throws an error.
  */
 export function mixin<M extends (base: never) => AbstractClass>(
   apply: M,

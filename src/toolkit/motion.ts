@@ -1,4 +1,4 @@
-// Animations: a value from 0 to 1 decides how elements look. It changes over time, or follows a drag gesture.
+// Animations. A value from 0 to 1 determines how elements look. The value changes over time or follows a drag gesture.
 
 /** The easing curves and durations (in milliseconds) that are usual on Android. */
 export const curves = {
@@ -22,16 +22,16 @@ type Part = { element: HTMLElement; painter: Painter; animation?: Animation };
  */
 export class Motion {
   private readonly parts = new Set<Part>();
-  private rest: number;
-  private moving: { from: number; to: number; end: () => void } | undefined;
+  private restingValue: number;
+  private transition: { from: number; to: number; end: () => void } | undefined;
 
   constructor(value = 0) {
-    this.rest = value;
+    this.restingValue = value;
   }
 
   get value(): number {
-    if (!this.moving) return this.rest;
-    const { from, to } = this.moving;
+    if (!this.transition) return this.restingValue;
+    const { from, to } = this.transition;
     const [part] = this.parts;
     const progress = part?.animation?.effect?.getComputedTiming().progress ?? 0;
     return from + (to - from) * progress;
@@ -39,8 +39,8 @@ export class Motion {
 
   /** Stops the running animation and applies the value to the elements. */
   set value(value: number) {
-    this.moving?.end();
-    this.rest = Math.min(1, Math.max(0, value));
+    this.transition?.end();
+    this.restingValue = Math.min(1, Math.max(0, value));
     for (const part of this.parts) this.paint(part);
   }
 
@@ -54,28 +54,28 @@ export class Motion {
     };
   }
 
-  /** Resolves when the animation ends, also if another animation or a drag gesture interrupts it. */
+  /** Resolves when the animation ends or is interrupted by another animation or a drag gesture. */
   animateTo(to: number, duration: number, curve: string = curves.decelerate): Promise<void> {
     const from = this.value;
     this.value = from;
-    const still = matchMedia('(prefers-reduced-motion: reduce)').matches;
-    if (from === to || duration <= 0 || still || this.parts.size === 0) {
+    const reducesMotion = matchMedia('(prefers-reduced-motion: reduce)').matches;
+    if (from === to || duration <= 0 || reducesMotion || this.parts.size === 0) {
       this.value = to;
       return Promise.resolve();
     }
     return new Promise((resolve) => {
-      // In a hidden view animations never finish by themselves, because it has no frames.
+      // A hidden web view has no frames, so the animation would never finish there by itself.
       const timer = setTimeout(() => this.finish(to), duration + 50);
       const end = () => {
         clearTimeout(timer);
-        this.moving = undefined;
+        this.transition = undefined;
         for (const part of this.parts) {
           part.animation?.cancel();
           delete part.animation;
         }
         resolve();
       };
-      this.moving = { from, to, end };
+      this.transition = { from, to, end };
       for (const part of this.parts) {
         part.animation = part.element.animate([part.painter(from), part.painter(to)], {
           duration,
@@ -93,6 +93,6 @@ export class Motion {
   }
 
   private paint({ element, painter }: Part): void {
-    Object.assign(element.style, painter(this.rest));
+    Object.assign(element.style, painter(this.restingValue));
   }
 }

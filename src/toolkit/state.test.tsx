@@ -70,7 +70,7 @@ test('life cycle methods run in the parent before its children, and a state find
   ]);
 });
 
-test('an element is redrawn when data changes that it read in its last drawing, until it is removed', async () => {
+test('until it is removed, an element is redrawn when data changes that its last drawing has read', async () => {
   const money = new ChangeSignal();
   let balance = 10;
   const read = () => {

@@ -10,12 +10,12 @@ export type Context = State;
 export type Kind<T> = { [Symbol.hasInstance](value: unknown): value is T } | AbstractClass<T>;
 
 /**
- * An element with a state. For its first drawing, these run in this order: the constructor, `initState`,
- * `didChangeDependencies`, `build`. `dispose` runs when the element is removed. Each of them runs in the parent before
- * its children. A mixin that overrides one of them must call `super`.
+ * An element with a state. Before it is first drawn, these methods run in this order: the constructor, `initState`,
+ * `didChangeDependencies`, `build`. `dispose` runs when the element is removed. Each method runs in the parent before
+ * its children. A mixin that overrides a method must call `super`.
  *
- * The element is redrawn when data changes that `build` has read from something `Known`, such as the products or the
- * wallet.
+ * If `build` reads shared data, such as the products or the wallet, the element is redrawn whenever that data changes.
+ * A `ChangeSignal` tracks which elements have read the data.
  */
 export abstract class State<P = object> extends Component<P> {
   /** The state that encloses this one. Undefined for the root. */
@@ -30,12 +30,15 @@ export abstract class State<P = object> extends Component<P> {
 
   initState(): void {}
 
-  /** The place to look up whatever the state needs from the states above it. */
+  /** Override this to look up what the state needs from the states above it. */
   didChangeDependencies(): void {}
 
   abstract build(): ComponentChildren;
 
-  /** Lets a mixin put elements around what `build` returns. Those of the mixin that was applied last are outermost. */
+  /**
+   * Lets a mixin put elements around what `build` returns. The elements of the mixin that was applied last are
+   * outermost.
+   */
   wrap(content: ComponentChildren): ComponentChildren {
     return content;
   }

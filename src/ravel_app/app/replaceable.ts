@@ -22,8 +22,8 @@ export function replaceable<const N extends string, C extends Element>(name: N, 
 }
 
 /**
- * Provides a replacement for such an element. Only the element's type must be imported:
- * `replaceElement<typeof UiSelect>('UiSelect', Own)`.
+ * Provides a replacement for a replaceable element. Only the element's type must be imported: `replaceElement<typeof
+ * UiSelect>('UiSelect', Own)`.
  */
 export function replaceElement<E extends { readonly elementName: string }>(
   name: E['elementName'],

@@ -29,7 +29,7 @@ export const OnInitPage = mixin(<B extends AbstractClass<State>>(Base: B) => {
       try {
         await this.onBeforeInit?.();
         const route = routeOf(this);
-        // A closed page is still mounted during its closing animation. Don't start it then.
+        // A closed page is still mounted during its closing animation. Don't call `onInitPage` then.
         if (this.mounted && (!route || route.owner)) this.onInitPage();
       } catch (error) {
         if (!isProgrammingError(error)) throw error;

@@ -15,9 +15,9 @@ class BackLink {
 }
 
 /**
- * Asks the state before the customer leaves its route with a back request. If several states of a route have this
- * mixin, the innermost is asked first, and each outer one only if all inner ones have agreed. The first refusal keeps
- * the route open. Nobody is asked when code closes the route.
+ * Lets a state prevent the customer from going back. If several states of a route have this mixin, their
+ * `onWillPopScope` methods are called from the innermost state outwards. The first one that returns false keeps the
+ * route open, and the remaining ones aren't called. They aren't called at all when code closes the route.
  */
 export const OnWillPopScope = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class OnWillPopScope extends Base {
@@ -25,13 +25,13 @@ export const OnWillPopScope = mixin(<B extends AbstractClass<State>>(Base: B) =>
     #unlink = () => {};
 
     /**
-     * Returns true to let the customer go back. Before it returns, it can do something else, such as show the previous
-     * view or a message.
+     * Returns whether the customer can go back. A method that returns false can do something else first, such as show
+     * the previous view or a message.
      */
     abstract onWillPopScope(): boolean | Promise<boolean>;
 
     override didChangeDependencies(): void {
-      this.#unlink = join(this, this.backLink);
+      this.#unlink = addToChain(this, this.backLink);
       super.didChangeDependencies();
     }
 
@@ -45,9 +45,9 @@ export const OnWillPopScope = mixin(<B extends AbstractClass<State>>(Base: B) =>
 
 /**
  * Adds the link to the chain. The outermost link becomes the route's `backGuard`. The returned function removes the
- * link, unless a newer sibling has already taken its place.
+ * link, unless the link of a newer sibling has already replaced it.
  */
-function join(state: State, link: BackLink): () => void {
+function addToChain(state: State, link: BackLink): () => void {
   const outer = nearest(state, OnWillPopScope)?.backLink;
   if (outer) {
     outer.inner = link;

@@ -6,7 +6,10 @@ import type { State } from '~/toolkit/state';
 
 export const UnSubscriber = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class UnSubscriber extends Base {
-    /** Ended on `dispose`, in the order in which they were added. A subscription that is added later ends at once. */
+    /**
+     * These subscriptions end on `dispose`, in the order in which they were added. A subscription that is added after
+     * `dispose` ends at once.
+     */
     readonly subscriptions = new Subscription();
 
     override dispose(): void {

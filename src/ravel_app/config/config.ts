@@ -1,4 +1,4 @@
-// The configuration of the running application. It is complete once the event "finishConfigLoad" was sent.
+// The configuration of the running application. It is complete once the event "finishConfigLoad" has been sent.
 import { Injector } from '~/ravel_app/injector/injector';
 import { CacheMap } from './cache_map';
 import { defaults, type Settings } from './settings';
@@ -11,14 +11,14 @@ export class Config extends CacheMap<string, unknown> {
   static readonly environment = new Map<string, unknown>();
 
   /**
-   * Returns the configured value, or the default if there is none. Throws if the value has another type than the
-   * default.
+   * Returns the configured value, or the default if there is none. Throws if the value doesn't have the same type as
+   * the default.
    */
   override get<K extends keyof Settings>(key: K): Value<K> {
-    const otherwise: unknown = defaults[key as keyof Defaults];
-    const value = super.get(key) ?? otherwise;
-    if (otherwise !== undefined && typeof value !== typeof otherwise) {
-      throw new TypeError(`The setting "${key}" should be a ${typeof otherwise}`);
+    const defaultValue: unknown = defaults[key as keyof Defaults];
+    const value = super.get(key) ?? defaultValue;
+    if (defaultValue !== undefined && typeof value !== typeof defaultValue) {
+      throw new TypeError(`The setting "${key}" should be a ${typeof defaultValue}`);
     }
     return value as Value<K>;
   }
@@ -26,5 +26,5 @@ export class Config extends CacheMap<string, unknown> {
 
 export type Flag = { [K in keyof Settings]: Settings[K] extends boolean ? K : never }[keyof Settings];
 
-/** Whether the flag is set to true. Also works before there is a configuration: all flags are off then. */
+/** Whether the flag is set to true. Before the configuration exists, all flags are off. */
 export const isOn = (flag: Flag): boolean => Injector.find(Config)?.get(flag) === true;

@@ -17,10 +17,13 @@ export abstract class ConfigLoader {
     private readonly startConfig: StartConfig,
   ) {}
 
-  /** Loads the configuration from outside. It overrides the start configuration, which overrides the environment. */
+  /**
+   * Loads further settings, for example from a server. They override the start configuration, which overrides the
+   * environment.
+   */
   protected abstract load(): Observable<Table>;
 
-  /** Loads the configuration on subscription and retries until that succeeds. Emits once `Config` is filled. */
+  /** Starts loading on subscription, and retries until loading succeeds. Emits once `Config` is filled. */
   init(): Observable<void> {
     return defer(() => this.load()).pipe(
       retry({

@@ -4,7 +4,7 @@ import { localDate } from './date_utils';
 export type DateFormat = {
   format(date: Date): string;
   /**
-   * Returns undefined if the text doesn't match. A value that is out of range runs over into the next month or day.
+   * Returns undefined if the text doesn't match. A value that is out of range runs over, so 31 April becomes 1 May.
    * Anything after the matching part is ignored, including a time zone.
    */
   parse(text: string): Date | undefined;
@@ -51,7 +51,9 @@ export const dateTimeToText = dateFormat('dd.MM.yyyy HH:mm:ss');
 export const localDateFormat = dateFormat('yyyy-MM-dd');
 export const dateTimeToTimeZone = dateFormat('yyyy-MM-ddTHH:mm');
 export const dateTimeSecondsToTimeZone = dateFormat('yyyy-MM-ddTHH:mm:ss');
-/** For the time of a scheduled transfer. In spite of the name it is local time. The server expects no time zone. */
+/**
+ * For the time of a scheduled transfer. In spite of its name, it formats local time. The server expects no time zone.
+ */
 export const dateTimeSecondsToTimeZoneUtc = dateTimeSecondsToTimeZone;
 
 /**

@@ -1,8 +1,8 @@
 // Calculations with calendar dates in local time.
 
 /**
- * Months count from 1. A value that is out of range runs over into the next month or day. Unlike the `Date`
- * constructor, this doesn't turn the year 23 into 1923.
+ * Months count from 1. A value that is out of range runs over, so 31 April becomes 1 May. Unlike the `Date`
+ * constructor, this function doesn't turn the year 23 into 1923.
  */
 export function localDate(year: number, month: number, day: number, hours = 0, minutes = 0, seconds = 0): Date {
   const date = new Date(0);

@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest';
 import { type EventCode, EventService } from './event_service';
 
-test('delivers events asynchronously, in order, and only to those who subscribed before', async () => {
+test('delivers events asynchronously, in order, and only to those who have already subscribed', async () => {
   const events = new EventService();
   const log: unknown[] = [];
   const listen = (name: string, code: EventCode) => events.getEvent(code).subscribe((data) => log.push([name, data]));

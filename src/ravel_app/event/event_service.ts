@@ -6,11 +6,11 @@ import { concatMap, filter, type Observable, Subject } from 'rxjs';
  * `declare module '~/ravel_app/event/event_service' { interface Events { updateWallet: object } }`
  */
 export interface Events {
-  /** The configuration is complete. */
+  /** Sent when the configuration is complete. */
   finishConfigLoad: object;
 }
 export type EventCode = keyof Events;
-/** The data can be left out only for events that need none. */
+/** The data can be omitted only if the event doesn't require any. */
 export type EventData<C extends EventCode> = object extends Events[C] ? [data?: Events[C]] : [data: Events[C]];
 
 export class EventService {

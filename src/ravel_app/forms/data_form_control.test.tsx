@@ -12,7 +12,7 @@ abstract class Form extends ControlCollect(State<{ children?: ComponentChildren 
   }
 }
 
-test('a form has only the fields that it creates itself, not those of forms and elements inside it', async () => {
+test('a form collects only its own controls, and not those of forms and elements inside it', async () => {
   const forms: Form[] = [];
   class Outer extends Form {
     readonly amount = new DataFormControl('amount', 5);

@@ -23,12 +23,12 @@ export class DataFormControl<T> extends FormControl<T> {
 }
 
 /**
- * Collects every `DataFormControl` that the page creates before its first render is finished, even if no field refers
- * to it. Elements on the page are created later, so a form inside another form has its own controls.
+ * Collects every `DataFormControl` that the page creates before its first render is finished, even if the page doesn't
+ * store the control. Elements on the page are created later, so a form inside another form has its own controls.
  */
 export const ControlCollect = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class ControlCollect extends Base {
-    /** In the order in which they were created. */
+    /** The collected controls, in the order in which they were created. */
     readonly formControls: readonly DataFormControl<unknown>[] = startCollecting();
 
     override wrap(content: ComponentChildren): ComponentChildren {

@@ -1,4 +1,4 @@
-// Form values, with the notifications of the page and the controls about changes; and lists of errors.
+// Form values, and how a page and its controls are notified when they change. Also lists of errors.
 import { expect, test } from 'vitest';
 import { DataFormControl } from './data_form_control';
 import { FormControl, type SetValueOptions } from './form_control';
@@ -9,15 +9,15 @@ const soon = () => new Promise((resolve) => setTimeout(resolve));
 const list = [1];
 test.each<[string, unknown, unknown, SetValueOptions | undefined, string[]]>([
   ['a new value', 'a', 'b', undefined, ['control', 'page']],
-  ['from the control itself', 'a', 'b', { onlyOwner: true }, ['page']],
-  ['without an event', 'a', 'b', { emitEvent: false }, ['control']],
-  ['no value', 'a', undefined, undefined, ['control', 'page']],
+  ['a value from the control itself', 'a', 'b', { onlyOwner: true }, ['page']],
+  ['a value set with emitEvent: false', 'a', 'b', { emitEvent: false }, ['control']],
+  ['undefined', 'a', undefined, undefined, ['control', 'page']],
   ['the same value', 'a', 'a', undefined, []],
-  ['none again', undefined, undefined, undefined, []],
-  ['the same day', new Date(2024, 1, 29), new Date(2024, 1, 29), undefined, []],
-  ['another day', new Date(2024, 1, 29), new Date(2024, 2, 1), undefined, ['control', 'page']],
-  ['the same list', list, list, undefined, []],
-  ['an equal list', list, [...list], undefined, ['control', 'page']],
+  ['undefined again', undefined, undefined, undefined, []],
+  ['the same date', new Date(2024, 1, 29), new Date(2024, 1, 29), undefined, []],
+  ['another date', new Date(2024, 1, 29), new Date(2024, 2, 1), undefined, ['control', 'page']],
+  ['the same array', list, list, undefined, []],
+  ['another array with the same content', list, [...list], undefined, ['control', 'page']],
 ])('setValue notifies the right subscribers: %s', async (_, before, after, options, expected) => {
   const control = new FormControl<unknown>(before);
   const heard: string[] = [];
@@ -29,7 +29,7 @@ test.each<[string, unknown, unknown, SetValueOptions | undefined, string[]]>([
   expect([heard, control.value]).toEqual([expected, after]);
 });
 
-test('only the first subscriber gets earlier values, and none does from a DataFormControl', async () => {
+test('the first subscriber also gets earlier values, except those of a DataFormControl', async () => {
   for (const [control, expected] of [
     [new FormControl<number>(0), [1, 2, 4]],
     [new DataFormControl('amount', 0), [4]],

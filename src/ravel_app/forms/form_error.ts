@@ -20,8 +20,7 @@ export class FormError implements FormErrorFields {
   constructor({ code, field, message, args }: FormErrorFields) {
     this.code = code;
     this.field = field;
-    // Some servers send an empty message. It would be shown as it is, and the customer wouldn't see that something
-    // failed.
+    // Some servers send an empty message. If that were shown, the customer wouldn't see that something has failed.
     this.message = message || undefined;
     this.args = args;
   }
@@ -33,7 +32,8 @@ export class FormError implements FormErrorFields {
 }
 
 /**
- * The errors of a failed operation, which throws this list. `code`, `field` and `message` are those of the first error.
+ * The errors of a failed operation. The operation throws this list. `code`, `field` and `message` are those of the
+ * first error.
  */
 export class ServerErrorList extends Array<FormError> {
   /** Makes `map` and `filter` return plain arrays. */
@@ -46,7 +46,7 @@ export class ServerErrorList extends Array<FormError> {
     this.push(...errors);
   }
 
-  /** Empty if the server has refused without a reason. */
+  /** Empty if the server has rejected the request without giving a reason. */
   get code(): string {
     return this[0]?.code ?? '';
   }

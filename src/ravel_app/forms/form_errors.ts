@@ -12,8 +12,8 @@ import { FormError } from './form_error';
 type Place = Mixed<typeof FormElement> | Mixed<typeof ViewError>;
 
 /**
- * Works with the controls that are registered with the page itself. If the page has no registry, the nearest one around
- * it is used.
+ * Shows errors in the controls that are registered in the page's `ElementsRef`. If the page doesn't have that mixin,
+ * the nearest `ElementsRef` around the page is used.
  */
 export const FormErrors = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class FormErrors extends Base {
@@ -106,18 +106,21 @@ function placesOf(page: State) {
   };
 }
 
-/** Returns undefined if the error concerns the whole page: its field is missing or "common". */
+/**
+ * Returns the error's field. Returns undefined if the field is missing or "common", because the error concerns the
+ * whole page then.
+ */
 function fieldOf(name: string | undefined): string | undefined {
   return name === 'common' ? undefined : name || undefined;
 }
 
-/** Returns the position of the field's top edge. If the field has a label, the label's is used. */
+/** Returns the position of the field's top edge or, if the field has a label, of the label's top edge. */
 function topOf({ node }: Place): number {
   const [label = node] = node?.querySelector<HTMLInputElement>('input, textarea, button')?.labels ?? [];
   return label?.getBoundingClientRect().top ?? 0;
 }
 
-/** Scrolls to the field. On a low screen its scroll area is inside another one, so both must scroll. */
+/** Scrolls to the field. On a small screen, the field's scroll area is inside another one, so both must scroll. */
 function scrollTo(place: Place): void {
   if (!place.mounted) return;
   for (let area = nearest(place, ScrollArea); area; area = nearest(area, ScrollArea)) {

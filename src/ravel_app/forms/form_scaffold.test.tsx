@@ -85,7 +85,7 @@ test('puts a label beside its switch and a title close to its block, and Expande
   expect(control.value).toBe(true);
 });
 
-test('a title is directly below a switch, and a Break keeps a switch and a label out of one row', () => {
+test('a title is directly below a switch, and a Break prevents a switch and a label from sharing a row', () => {
   const root = mount(
     <CascadeTheme
       themes={[FormScaffoldTheme.with({ crossAxisAlignment: 'center', decoration: { backgroundColor: 'red' } })]}

@@ -9,7 +9,7 @@ import { FormScaffoldTheme, ParagraphTheme } from './form_scaffold_theme';
 
 type Props = ThemeKey & { children?: ComponentChildren };
 
-/** An element that sets its own margin keeps it. */
+/** Gives every element the margin `elementPadding` from the theme, except elements that set a margin themselves. */
 export class FormScaffold extends State<Props & { mainAxisAlignment?: 'start' | 'center' | 'end' }> {
   build(): ComponentChildren {
     const { children, mainAxisAlignment } = this.props;
@@ -47,7 +47,7 @@ export const Expanded = ({ children }: Props) => <div class={look.expanded}>{chi
 /** Marks the start of the form's footer, which has no gap above it. */
 export const FooterStart = () => <SpaceBetween size={0} />;
 
-/** Put this between a switch and a label to keep them out of one row. */
+/** Put this between a switch and a label to prevent them from sharing a row. */
 export const Break = () => null;
 
 /** A gap of this many pixels, instead of the form's own gap. `Infinity` fills the free space of the row or column. */

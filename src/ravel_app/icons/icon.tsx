@@ -4,8 +4,8 @@ import { addressOf } from './icons_resolver';
 type Props = { name: string; size?: number; class?: string };
 
 /**
- * The names are those in first_icons.json and deferred_icons.json and those of the modules' icons. Screen readers ignore
- * icons, so a button without text needs a label.
+ * `name` is a name from first_icons.json or deferred_icons.json, or the name of an icon that a module or the shell
+ * provides. Screen readers ignore icons, so a button without text needs a label.
  */
 export function Icon({ name, size = 24, class: className }: Props) {
   return (
@@ -16,8 +16,8 @@ export function Icon({ name, size = 24, class: className }: Props) {
 }
 
 /**
- * Line width in the icon's units, of which it is 24 wide. Lines are thicker in small icons, so that they stay readable,
- * and thinner in large ones, so that they don't look bold.
+ * Returns the line width in the icon's units. An icon is 24 units wide. Lines are thicker in small icons, so that they
+ * stay readable, and thinner in large ones, so that they don't look bold.
  */
 function strokeWidth(size: number): number {
   if (size < 20) return 2;

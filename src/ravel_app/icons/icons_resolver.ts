@@ -5,12 +5,12 @@ import firstIcons from './first_icons.svg?raw';
 import { isRegistered, registeredAddress } from './registered_icons';
 
 let own: HTMLElement | undefined;
-let late: Promise<void> | undefined;
+let loadingDeferred: Promise<void> | undefined;
 
 /**
- * Returns the element that holds the framework's own icons. They are part of the document: the browser would read a
- * separate file again for nearly every page. The element is made for the first icon and not on import, because tests in
- * Node import this file too.
+ * Returns the element that holds the framework's own icons. They are part of the document, because the browser would
+ * read a separate file again for nearly every page. The element is made for the first icon and not on import, because
+ * tests in Node import this file too.
  */
 function ownIcons(): HTMLElement {
   if (own) return own;
@@ -24,27 +24,27 @@ const isOwn = (name: string) => ownIcons().querySelector(`#${CSS.escape(name)}`)
 
 /** Loads the framework's icons that the wallet's own page doesn't need. Can be called again after a failure. */
 export function loadDeferredIcons(): Promise<void> {
-  late ??= import('./deferred_icons.svg?raw').then(
+  loadingDeferred ??= import('./deferred_icons.svg?raw').then(
     ({ default: icons }) => ownIcons().insertAdjacentHTML('beforeend', icons),
     (error) => {
-      late = undefined;
+      loadingDeferred = undefined;
       throw error;
     },
   );
-  return late;
+  return loadingDeferred;
 }
 
 /**
- * Returns an address also if there is no such icon; nothing is shown then. An icon that isn't loaded yet is shown as
- * soon as it is.
+ * Returns the icon's address, even if the icon isn't loaded yet or doesn't exist. The browser shows the icon once it is
+ * loaded.
  */
 export function addressOf(name: string): string {
   const address = registeredAddress(name);
-  if (address === undefined && !isOwn(name)) drawLater(name);
+  if (address === undefined && !isOwn(name)) loadIcon(name);
   return address ?? `#${name}`;
 }
 
-async function drawLater(name: string): Promise<void> {
+async function loadIcon(name: string): Promise<void> {
   try {
     await loadDeferredIcons();
     if (import.meta.env.DEV && !isOwn(name)) console.error(`No icon is called "${name}"`);

@@ -2,15 +2,15 @@
 
 /**
  * Addresses of the icons' symbols in SVG files, by the icons' names: `{ wallet: `${sprite}#wallet` }`. A file is loaded
- * when one of its icons is first shown. A symbol is 24 units wide. It must use `currentColor` and set no line width,
- * which `Icon` chooses by the size.
+ * when one of its icons is first shown. A symbol is 24 units wide. It must use `currentColor`, and must not set a line
+ * width, because `Icon` chooses that by the size.
  */
 export type Icons = Readonly<Record<string, string>>;
 
 const registered = new Map<string, string>();
 
 /**
- * If several icons have the same name, the last one is used. Any of them takes precedence over an icon of the
+ * If several icons have the same name, the last one is used. Registered icons take precedence over those of the
  * framework.
  */
 export function registerIcons(...tables: readonly Icons[]): void {

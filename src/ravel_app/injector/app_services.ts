@@ -4,17 +4,21 @@ import { Injector } from './injector';
 import type { Provider } from './provider';
 
 /**
- * Loads providers whose code is large. It stands in the list in place of these providers. Their services are created
- * when the first page after the blank one opens, or at the start if another service depends on them. Their factories
- * get other services from `Injector`, not through `dependsOn`, and none of them uses `multi`.
+ * A function that loads providers whose code is large. The provider list contains the function in place of these
+ * providers. Their services, the late services, are created when the first page after the blank one opens, or at the
+ * start if another service depends on them. Late providers must not use `dependsOn` or `multi`. Their factories get
+ * other services from `Injector`.
  */
 export type DeferredProviders = () => Promise<readonly Provider[]>;
 
-/** If several providers have the same key, the last one in the list is used, whichever is created first. */
+/**
+ * If several providers have the same key, the last one in the list is used, even if its service is created earlier than
+ * the others.
+ */
 export type ProviderList = readonly (Provider | DeferredProviders)[];
 
 /** Milliseconds to wait before the late providers are loaded again after a failure. */
-const pause = 2500;
+const retryDelay = 2500;
 
 export class AppServices {
   /** Whether the late services have been created too, or are being created during the start. */
@@ -24,7 +28,8 @@ export class AppServices {
   constructor(private readonly list: ProviderList) {}
 
   /**
-   * Creates and starts the services. Late services are included if `all` is set or if another service depends on one.
+   * Creates and starts the services. Late services are included if `all` is set or if another service depends on a late
+   * service.
    */
   async start({ all = false } = {}): Promise<void> {
     const early = this.list.filter((entry) => typeof entry !== 'function');
@@ -61,7 +66,7 @@ export class AppServices {
       return await this.load();
     } catch (error) {
       logFailure('ERROR', error);
-      await new Promise((resolve) => setTimeout(resolve, pause));
+      await new Promise((resolve) => setTimeout(resolve, retryDelay));
       return this.loadWithRetries();
     }
   }

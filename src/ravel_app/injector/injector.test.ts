@@ -35,7 +35,7 @@ test('a service that is registered under several keys is started only once', asy
   expect([Injector.get(Client), Injector.get(key('client')), bank.started]).toEqual([bank, bank, 1]);
 });
 
-test('postConstruct runs for one service after another once all exist, but not for a replaced service', async () => {
+test('once all services exist, calls postConstruct on one after another, but not on a replaced service', async () => {
   const log: string[] = [];
   const service = (name: string, found = name) => ({
     async postConstruct() {
@@ -55,7 +55,7 @@ test('postConstruct runs for one service after another once all exist, but not f
   expect(() => Injector.get(key('absent'))).toThrow('No service is registered under "absent"');
 });
 
-test('a missing dependency stops the creation, keeps earlier services and is reported without their data', async () => {
+test('a missing dependency stops the creation of services, and the error contains no data of existing services', async () => {
   const bank = new Bank();
   const list = [
     provide(key('secret'), () => 'qwerty'),

@@ -11,7 +11,9 @@ export class Injector {
   static readonly childInjectors = new Map<string, Registry>();
   /** Emits once, when the application's services have started. Late services may still be missing then. */
   static readonly injAwait = new Subject<true>();
-  /** Path of the route group whose services are found before the application's: the group of the page on top. */
+  /**
+   * Path of the active route group, which is that of the top page. Its services take precedence over the application's.
+   */
   static activeModulePath: string | undefined;
 
   /** Returns the service with this key. Throws if there is none. */
@@ -74,9 +76,9 @@ function dependencies({ key, dependsOn }: Provider, services: Registry): unknown
 }
 
 /**
- * Returns the services that have been collected under a `multi` key so far. Leaves out a service that was replaced,
- * which means that its class is now the key of a service of another class. That is checked only if the new provider has
- * dependencies.
+ * Returns the services that have been collected under a `multi` key so far. If the new provider has dependencies,
+ * leaves out a service that has been replaced. A service counts as replaced if its class is now the key of a service of
+ * another class.
  */
 function listFor({ key, dependsOn }: Provider, services: Registry): unknown[] {
   const list = services.get(key) ?? [];
@@ -95,8 +97,8 @@ function hasPostConstruct(service: unknown): service is PostConstruct {
 }
 
 /**
- * Waits for the next task, so that rendering and events can happen in between. Browsers slow down timers that are
- * repeated or run in a hidden view, but not this.
+ * Waits for the next task, so that rendering and events can happen in between. Uses a message and not a timer, because
+ * browsers slow down timers that are repeated or run in a hidden web view.
  */
 function nextTask(): Promise<void> {
   return new Promise((resolve) => {

@@ -12,7 +12,7 @@ declare const service: unique symbol;
 export type ServiceKey<T = unknown> = string & { readonly [service]: T };
 
 /**
- * Makes a key. It is exported beside the service's type:
+ * Makes a key for a service that has no class. Export the key beside the service's type:
  * `export const WalletPetition = serviceKey<PetitionService>('WalletPetition')`
  */
 export const serviceKey = <T>(name: string) => name as ServiceKey<T>;

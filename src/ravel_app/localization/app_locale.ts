@@ -27,12 +27,15 @@ export const AppLocale = mixin(<B extends AbstractClass<State>>(Base: B) => {
       return this.#texts;
     }
 
-    /** Loads the application's texts that are added together with the late services. */
+    /** Loads the application's late texts, which are added together with the late services. */
     async deferredLocalized(): Promise<Table> {
       return {};
     }
 
-    /** Adds the late texts. Elements find them the next time they are rendered. Can be called again after a failure. */
+    /**
+     * Adds the late texts of the application and the modules. Elements find them the next time they are rendered. Can
+     * be called again after a failure.
+     */
     async loadDeferredTexts(): Promise<void> {
       if (this.#hasLateTexts) return;
       const ofModules = appModules.map(({ moduleDeferredLocalized }) => moduleDeferredLocalized?.() ?? {});
@@ -41,14 +44,14 @@ export const AppLocale = mixin(<B extends AbstractClass<State>>(Base: B) => {
       this.#hasLateTexts = true;
     }
 
-    /** Tells the document its language, which screen readers and hyphenation depend on. */
+    /** Sets the document's language, which screen readers and hyphenation depend on. */
     override initState(): void {
       const { localization } = this;
-      const name = () => {
+      const setLanguage = () => {
         document.documentElement.lang = localization.languageCode;
       };
-      name();
-      this.#language = localization.changed.subscribe(name);
+      setLanguage();
+      this.#language = localization.changed.subscribe(setLanguage);
       super.initState();
     }
 

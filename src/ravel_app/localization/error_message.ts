@@ -13,7 +13,7 @@ type ShownError = {
   readonly args?: readonly unknown[];
   /** Whether the page's own checks have found the error. A missing text for such an error is reported. */
   readonly isOwn?: boolean;
-  /** The error's field, if the page has no error block for it. It is named when a missing text is reported. */
+  /** The error's field, if the page has no error block for it. The report about a missing text names this field. */
   readonly missingInput?: string | undefined;
 };
 
@@ -28,7 +28,8 @@ export function getErrorMessage(context: Context, error: ShownError): string {
   const text = texts.find(key, ...(field === 'common' ? [`errors.${code}`] : []));
   if (typeof text !== 'string') {
     if (message !== undefined) return message;
-    // Servers send more error codes than there are texts. For the others, the customer reads a general message.
+    // Servers send more error codes than there are texts. For a code without a text, the customer reads a general
+    // message.
     const general = texts.find('unmappedError');
     const report = isOwn && missingInput ? `No input "${missingInput}" for the error "${code}"` : undefined;
     if (isOwn || general === undefined) texts.missing(key, report);

@@ -12,7 +12,7 @@ export const ChildL10n = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class ChildL10n extends Base {
     #texts: AppLocalizations | undefined;
 
-    /** Called once. */
+    /** Returns the text table. Called once. */
     abstract locale(): Table;
 
     get texts(): AppLocalizations {
@@ -26,14 +26,14 @@ export const ChildL10n = mixin(<B extends AbstractClass<State>>(Base: B) => {
 type L10nInfoProps = {
   table?: Table;
   /**
-   * For content that belongs to a page but is rendered elsewhere, such as a dialog: the state on whose behalf it is
-   * shown. The content finds the texts that this state finds.
+   * For content that a page shows outside itself, such as a dialog: the state that shows the content. The content can
+   * use all texts of that state.
    */
   parentContext?: Context;
   children?: ComponentChildren;
 };
 
-/** Provides a page's text table to its content. If several are nested, only the innermost is used. */
+/** Provides a page's text table to its content. If several `L10nInfo` are nested, only the innermost one is used. */
 export class L10nInfo extends ChildL10n(State<L10nInfoProps>) {
   locale(): Table {
     return this.props.table ?? {};
@@ -56,7 +56,7 @@ export class Texts {
 
   /**
    * Returns the first value found under one of the keys, usually a text. All keys are tried in one table before the
-   * next.
+   * next table is searched.
    */
   find(...keys: readonly string[]): unknown {
     if (!this.application) return undefined;

@@ -83,14 +83,14 @@ test("a row's loader finishes before its page is built, and is called again only
 
 test('pages are preloaded only while online, and a page opens even if preloading it has failed', async () => {
   const asked: string[] = [];
-  const bring = (name: string, isThere: boolean) => async () => {
+  const loaderOf = (name: string, isThere: boolean) => async () => {
     asked.push(name);
     if (!isThere && asked.filter((each) => each === name).length === 1) throw new Error('offline');
     return page;
   };
   const pages = new AppPageRouter([
-    { path: 'there', loader: bring('there', true) },
-    { path: 'late', loader: bring('late', false) },
+    { path: 'there', loader: loaderOf('there', true) },
+    { path: 'late', loader: loaderOf('late', false) },
   ]);
   const preload = () => {
     for (const name of ['there', 'late']) pages.preload(pages.find(name));
@@ -106,23 +106,23 @@ test('pages are preloaded only while online, and a page opens even if preloading
 });
 
 test.each<[string, PageRouter['layout'], PageRouter['layout'], string, string]>([
-  ['pages', box('group'), box('page'), 'page', '<div class="group"><div class="page">page</div></div>'],
+  ['a page in a group', box('group'), box('page'), 'page', '<div class="group"><div class="page">page</div></div>'],
   [
-    'sheets',
+    'a group that opens its pages as sheets',
     { layout: box('group'), modal: true },
     box('page'),
     'sheet',
     '<div class="group"><div class="page">page</div></div>',
   ],
-  ['dialogs', { popup: true }, undefined, 'fade', 'page'],
+  ['a group that opens its pages as dialogs', { popup: true }, undefined, 'fade', 'page'],
   [
-    'pages, but for a sheet',
+    'a page that opens as a sheet itself',
     box('group'),
     { layout: box('page'), modal: true },
     'sheet',
     '<div class="page">page</div>',
   ],
-])('a page opens with the right look and layouts in a group of %s', async (_name, groupLayout, layout, look, html) => {
+])('opens a page with the right look and layouts: %s', async (_name, groupLayout, layout, look, html) => {
   const pages = new AppPageRouter([
     { path: 'group', layout: groupLayout, children: [{ path: '', layout, builder: page }] },
   ]);
@@ -131,7 +131,7 @@ test.each<[string, PageRouter['layout'], PageRouter['layout'], string, string]>(
   expect([route.look, drawn(route)]).toEqual([look, html]);
 });
 
-test('a page with an unknown layout is shown without it, and the layout is reported', async () => {
+test('a page with an unknown layout is shown without a layout, and the layout is reported as missing', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   registerLayouts({ wide: box('wide') });
   const pages = new AppPageRouter(['wide', 'wdie'].map((name) => ({ path: name, layout: name, builder: page })));

@@ -1,4 +1,4 @@
-// If the configuration says so, the customer must press back twice on the module's first page to leave the module.
+// An optional guard: on the first page, the customer must press back twice to leave the module.
 import type { ComponentChildren } from 'preact';
 import { Platform } from '~/host/platform';
 import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';

@@ -12,13 +12,14 @@ export type FoundPage = {
   readonly params: Dictionary<string>;
 };
 
-/** Maximum number of redirects and repeated searches, so that redirects in a circle come to an end. */
+/** Maximum number of redirects and repeated searches, so that a circle of redirects can't cause an endless loop. */
 const maxPasses = 10;
 
 /**
  * Searches the route table level by level and takes the first row that matches. If no row of a level matches, the level
- * is searched again, and now a partial match is enough: "cbr_pm/details" finds the row "details/:id". All levels below
- * are then searched in this way too. A leading "#" or "/" is ignored, and so is everything from "//md_" on.
+ * is searched again, and this time a partial match is enough: "cbr_pm/details" finds the row "details/:id". From then
+ * on, a partial match is also enough on all levels below. A leading "#" or "/" is ignored, and so is everything from
+ * "//md_" on.
  */
 export function findPage(name: string, table: readonly PageRouter[]): FoundPage {
   let rest = (name.split('//md_')[0] as string).replace(/^#*\/*/, '');
@@ -55,7 +56,8 @@ export function findPage(name: string, table: readonly PageRouter[]): FoundPage 
 
 function restBelow(group: GroupPageRouter, rest: string): string {
   const path = pathOf(group);
-  // If the path of a group is a parameter and the name ends there, the group's rows are matched with the same segment.
+  // If the group's path is a parameter and the name has no further segments, match the group's rows with the same
+  // segment.
   if (path.startsWith(':') && !rest.includes('/')) return rest;
   return rest.replace(patternOf(path, true), '').replace(/^\/+/, '');
 }

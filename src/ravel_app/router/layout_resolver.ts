@@ -1,4 +1,4 @@
-// The layouts that can be named in route tables and by dialogs.
+// The layouts that route tables and dialogs refer to by name.
 import type { LayoutFunction } from '~/ravel_app/app/app_module';
 import { reportMissing } from '~/ravel_app/app/missing_parts';
 
@@ -12,7 +12,7 @@ export function registerLayouts(...tables: Readonly<Record<string, LayoutFunctio
 /** Returns the first of these layouts that exists. If there is none, returns a layout that leaves the page as it is. */
 export function layoutOf(...names: readonly string[]): LayoutFunction {
   const layout = layouts.get(names.find((name) => layouts.has(name)) ?? '');
-  // Without any layouts, an element is being shown outside of the application. Nothing is missing then.
+  // If no layouts are registered at all, the element is shown outside of the application, so nothing is missing.
   if (!layout && layouts.size > 0) reportMissing(`No layout "${names.join('" or "')}"`);
   return layout ?? ((content) => content);
 }

@@ -9,8 +9,8 @@ import { NavigatorKey } from './navigator_key';
 
 export const AdaptiveModalTheme = defineTheme('AdaptiveModalTheme', {
   /**
-   * Whether sheets avoid the system's bars and the keyboard. If not, their layouts must do it. Dialogs always avoid
-   * them.
+   * Whether sheets stay clear of the system bars and the keyboard. If not, their layouts must ensure that. Dialogs
+   * always stay clear of them.
    */
   useSafeArea: data(true),
 });

@@ -40,8 +40,8 @@ export type PageRow = Row & {
   readonly children?: undefined;
   readonly providers?: undefined;
   /**
-   * Opens the page before the late services and texts are there. They load while the customer looks at the page. Before
-   * the page uses them, it must wait for `ProxyNavigator.loadDeferred`.
+   * Opens the page before the late services and texts are loaded. They are loaded while the customer looks at the page.
+   * Before the page uses them, it must wait for `ProxyNavigator.loadDeferred`.
    */
   readonly opensWithoutDeferred?: true;
 } & (
@@ -79,8 +79,8 @@ export type GroupPageRouter = Row & {
   /** Loads what all pages of the group need. If several groups use the same function, it is called only once. */
   readonly loader?: () => Promise<unknown>;
   /**
-   * Services of this group, created when one of its pages is first opened. On these pages, they are found before the
-   * services of outer groups, and those before the application's.
+   * Services of this group, created when one of its pages is first opened. On these pages, they take precedence over
+   * the services of outer groups and of the application.
    */
   readonly providers?: () => Promise<readonly Provider[]>;
   /** Redirects to another row, as in a `PageRow`. */
@@ -100,7 +100,7 @@ export type LayoutInfo = {
 
 export type CheckGuardResult = {
   readonly canActivate: boolean;
-  /** Name of the page that opens instead if the guard refuses. */
+  /** Name of the page that opens instead if `canActivate` is false. */
   readonly redirectTo?: string;
 };
 

@@ -13,9 +13,9 @@ import { ProxyNavigator } from './proxy_navigator';
 const guard = (answer: ReturnType<LayoutGuard['checkGuard']>): LayoutGuard => ({ checkGuard: () => answer });
 let finishSlow = (_page: PageFunction) => {};
 
-let bringPage = (_page: PageFunction) => {};
+let resolvePage = (_page: PageFunction) => {};
 const slowPage = new Promise<PageFunction>((resolve) => {
-  bringPage = resolve;
+  resolvePage = resolve;
 });
 const asked: string[] = [];
 
@@ -124,7 +124,7 @@ test("sends a page's first request once, while its code is loading, and passes a
   const { stack, proxy } = await start();
   proxy.pushNamed('asking/5');
   expect(asked).toEqual(['transfer 5']);
-  bringPage(() => null);
+  resolvePage(() => null);
   await expect.poll(() => stack.current?.settings.name).toBe('asking/5');
   const route = stack.current as PageRoute;
   await expect(lastValueFrom(route.takePrefetched() ?? of())).rejects.toBe('refused');

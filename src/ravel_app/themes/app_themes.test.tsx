@@ -16,7 +16,7 @@ class Text extends State {
   }
 }
 
-/** Its themes apply to the page itself and to all elements inside it. */
+/** A page with its own themes. They apply to the page itself and to all elements inside it. */
 class Page extends PageThemes(State) {
   themes = [TextTheme.with({ weight: 700 })];
   build() {

@@ -24,12 +24,12 @@ export const AppThemes = mixin(<B extends AbstractClass<State>>(Base: B) => {
     readonly #loaded = new Set<string>();
 
     abstract readonly platform: Pick<Platform, 'preferences' | 'setPreference'>;
-    /** The modes, and themes that apply in every mode. The themes of a mode override them. */
+    /** The modes, and themes that apply in every mode. The themes of the current mode override the latter. */
     abstract readonly themes: readonly (AppTheme | ThemeEntry)[];
 
     /**
-     * Name of the current mode. The host keeps it in the preference "currentTheme". If there is no such mode, it is
-     * "light".
+     * Name of the current mode. The host keeps it in the preference "currentTheme". If there is no mode with the stored
+     * name, "light" is used.
      */
     get mode(): string {
       const wanted = this.platform.preferences.get('currentTheme');
@@ -66,8 +66,8 @@ export const AppThemes = mixin(<B extends AbstractClass<State>>(Base: B) => {
     #entriesOf(mode: string): readonly ThemeEntry[] {
       const known = this.#entries.get(mode);
       if (known) return known;
-      const always = this.themes.filter((theme): theme is ThemeEntry => !('modeName' in theme));
-      const entries = [...always, ...this.#themesOf(mode).flatMap((theme) => theme.buildThemes())];
+      const commonThemes = this.themes.filter((theme): theme is ThemeEntry => !('modeName' in theme));
+      const entries = [...commonThemes, ...this.#themesOf(mode).flatMap((theme) => theme.buildThemes())];
       this.#entries.set(mode, entries);
       return entries;
     }

@@ -22,7 +22,7 @@ const place = (above: Context | undefined, key: ThemeKey = {}) => new Place(key,
 const cascade = (themes: readonly ThemeEntry[], above?: Context) => new CascadeTheme({ themes }, { above });
 const button = ButtonTheme.with;
 
-test("merging themes overrides fields that are set, clears null fields and follows a field's own rule", () => {
+test("merging themes overrides fields that are set, clears null fields and uses a field's own merge function", () => {
   const other = ButtonTheme.merge({ width: 200, weight: 500, scrollable: true }, ButtonTheme.getDefault());
   const merged = ButtonTheme.merge({ textColor: 'red', weight: undefined, width: null, scrollable: false }, other);
   expect(merged).toEqual({ textColor: 'red', minWidth: 88, weight: 500, scrollable: true });

@@ -1,4 +1,4 @@
-// Finds the theme of an element in the lists of themes around it. A list applies to everything inside it.
+// Finds the theme of an element in the lists of themes that the states above the element provide.
 import type { ComponentChildren } from 'preact';
 import { type Context, State } from '~/toolkit/state';
 import type { Complete, Fields, Settings, Theme, ThemeEntry } from './define_theme';
@@ -34,15 +34,15 @@ export class CascadeTheme extends PageThemes(State<{ themes: readonly ThemeEntry
     const { name, variant = name } = context.props as ThemeKey;
     let result = CascadeTheme.ofKey(context, theme, variant) ?? theme.getDefault();
     for (const layer of layers) {
-      const settings = typeof layer === 'string' ? declared(context, theme, layer) : layer;
+      const settings = typeof layer === 'string' ? settingsOfState(context, theme, layer) : layer;
       if (settings) result = theme.merge(settings, result);
     }
     return result;
   }
 
   /**
-   * Returns the theme for this key from the nearest list that has one. A theme without a key is used if the list has
-   * none for this key. Returns undefined if no list has a matching theme.
+   * Returns the theme for this key from the nearest list that has a theme for the key or one without a key. In that
+   * list, the theme for the key takes precedence. Returns undefined if there is no such list.
    */
   static ofKey<F extends Fields>(context: Context, theme: Theme<F>, key = ''): Complete<F> | undefined {
     return firstRecord(listsAt(context), theme, key);
@@ -53,7 +53,7 @@ export class CascadeTheme extends PageThemes(State<{ themes: readonly ThemeEntry
   }
 }
 
-function declared<F extends Fields>(context: Context, theme: Theme<F>, key: string): Settings<F> | undefined {
+function settingsOfState<F extends Fields>(context: Context, theme: Theme<F>, key: string): Settings<F> | undefined {
   for (const { themes } of listsAt(context)) {
     const entry = themes.findLast(({ name, settings }) => name === theme.name && settings.key === key);
     if (entry) return entry.settings as Settings<F>;

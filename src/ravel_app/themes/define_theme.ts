@@ -1,12 +1,13 @@
-// Defines themes: the settings by which pages and the shell change the look of an element, each with its default.
+// Defines themes. A theme consists of fields that determine the look of an element. Each field can have a default, and
+// pages and the shell can set other values.
 
 type Field<T> = {
   readonly initial: T;
   /** Converts the value for use in style sheets. A field without this function is used only by code. */
   css?(value: NonNullable<T>): string;
   /**
-   * Combines the field's own value with that of another theme. By default, its own value is used if it is set,
-   * otherwise the other one.
+   * Combines the value in this theme with the value in another theme. By default, the value in this theme is used if it
+   * is set, otherwise that in the other theme.
    */
   merge?(own: T | undefined, other: T): T;
 };
@@ -31,8 +32,9 @@ export type ThemeEntry = {
   readonly name: string;
   readonly settings: Keyed & { readonly [field: string]: unknown };
   /**
-   * Set this to the theme itself if style sheets inherit its values. `PageThemes` then sets them on an element around
-   * its content. The values of other themes are set on the element that the theme is for.
+   * Set this to the theme itself if elements inherit its values as CSS properties. `PageThemes` then sets the
+   * properties around its whole content. The properties of all other themes are set only on the elements that the
+   * themes are for.
    */
   readonly inherited?: Theme<Fields>;
 };

@@ -42,8 +42,8 @@ export const PageThemes = mixin(<B extends AbstractClass<State>>(Base: B) => {
     }
 
     /**
-     * Puts an element around the content that sets the values which style sheets inherit. This element has no box of
-     * its own.
+     * Puts an element around the content. It has no box of its own, and only sets the CSS properties that the content
+     * inherits.
      */
     override wrap(content: ComponentChildren): ComponentChildren {
       const theme = this.themes.find(({ inherited }) => inherited)?.inherited;
@@ -68,8 +68,8 @@ function* around(context: Context): Generator<Scope> {
 const listAround = (context: Context): Scope | undefined => nearest(context, PageThemes);
 
 /**
- * Returns the theme for this key from the first list that has one. A theme without a key is used if the list has none
- * for this key. Returns undefined if no list has a matching theme.
+ * Returns the theme for this key from the first list that has a theme for the key or one without a key. In that list,
+ * the theme for the key takes precedence. Returns undefined if there is no such list.
  */
 export function firstRecord<F extends Fields>(lists: Iterable<Scope>, theme: Theme<F>, key: string) {
   for (const list of lists) {

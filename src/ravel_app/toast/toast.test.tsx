@@ -35,7 +35,7 @@ async function start() {
   return { context: page.current as Context, shown, texts };
 }
 
-test('a toast stays for its set time, and a new toast replaces it for its own full time', async () => {
+test('a toast is shown for its full time, even if it has replaced another toast', async () => {
   const { context, texts } = await start();
   const toast = Toast.of(context);
   toast.show('first');
@@ -62,7 +62,7 @@ test('a toast stays for its set time, and a new toast replaces it for its own fu
   expect(texts()).toEqual([]);
 });
 
-test('a toast fades in where its theme says, clear of the system bars and the keyboard, and wraps', async () => {
+test('a toast fades in where its theme says, clear of the system bars and the keyboard, and wraps its text', async () => {
   const { context, shown } = await start();
   const { style } = document.documentElement;
   style.cssText = '--safe-top: 24px; --safe-bottom: 48px; --keyboard: 300px';

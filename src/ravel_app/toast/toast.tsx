@@ -11,7 +11,7 @@ import { ToastTheme } from './toast_theme';
 
 declare module '~/ravel_app/event/event_service' {
   interface Events {
-    /** A toast is shown. */
+    /** Sent when a toast is shown. */
     toastShown: { readonly text: string };
   }
 }
