@@ -18,12 +18,12 @@ function start(options?: SdkOptions) {
 }
 
 const requestPassword = vi.fn<() => Promise<boolean>>();
-const authorizer = { requestPassword };
-const nobody = { requestPassword: async () => false };
+const walletAuthorizer = { requestPassword };
+const tlsAuthorizer = { requestPassword: async () => false };
 beforeEach(() => {
   requestPassword.mockReset();
-  CbrpmInjector.register(authorizer, KeyType.wallet);
-  CbrpmInjector.register(nobody, KeyType.tls);
+  CbrpmInjector.register(walletAuthorizer, KeyType.wallet);
+  CbrpmInjector.register(tlsAuthorizer, KeyType.tls);
 });
 
 const document = new TextEncoder().encode('<Doc>Оплата</Doc>');
@@ -35,7 +35,7 @@ const request = {
   templateOid: '',
 };
 
-test('creates a key once the SDK has started, and asks for its password when a signature needs it', async () => {
+test('creates a key only after the SDK has started, and asks for the password when signing needs it', async () => {
   const authority = await createAuthority();
   const { cbrpm, sent } = start();
   const started = cbrpm.initCrypto();
@@ -92,22 +92,22 @@ const sign = (cbrpm: Cbrpm) => cbrpm.userSignHash('me', document);
 const encrypt = (cbrpm: Cbrpm) => cbrpm.userEncrypt('me', document);
 const send = (cbrpm: Cbrpm) => cbrpm.makeRequest('me', 'https://gate.example/', 'get', null, []);
 test.each([
-  ['the password is declined', sign, 'cbrpm_sign_data', [-198], false, '-198(0xFFFFFF3A)'],
-  ['the password is still missing', sign, 'cbrpm_sign_data', [-198, -198], true, '-198(0xFFFFFF3A)'],
-  ['the repeated call fails otherwise', sign, 'cbrpm_sign_data', [-198, 1909], true, '1909(0x00000775)'],
-  ['encryption never asks', encrypt, 'cbrpm_user_encrypt', [-198], true, '-198(0xFFFFFF3A)'],
-  ['the other key has its own authorizer', send, 'request', [-198], true, '-198(0xFFFFFF3A)'],
-  ['the handshake fails', send, 'request', [35], true, '35(0x00000023)'],
-])('a call fails with the status of the SDK: %s', async (_case, call, method, statuses, isGiven, reason) => {
+  ['the customer does not enter the password', sign, 'cbrpm_sign_data', [-198], false, '-198(0xFFFFFF3A)'],
+  ['the SDK asks for the password again', sign, 'cbrpm_sign_data', [-198, -198], true, '-198(0xFFFFFF3A)'],
+  ['the repeated call fails for another reason', sign, 'cbrpm_sign_data', [-198, 1909], true, '1909(0x00000775)'],
+  ['encryption never asks for the password', encrypt, 'cbrpm_user_encrypt', [-198], true, '-198(0xFFFFFF3A)'],
+  ['the authorizer of the TLS key has no password', send, 'request', [-198], true, '-198(0xFFFFFF3A)'],
+  ['the TLS handshake fails', send, 'request', [35], true, '35(0x00000023)'],
+])("a call fails with the SDK's status: %s", async (_case, call, method, statuses, hasPassword, reason) => {
   const { cbrpm, sdk, sent } = start();
   for (const status of statuses) sdk.failNext(method, { status });
-  requestPassword.mockResolvedValue(isGiven);
+  requestPassword.mockResolvedValue(hasPassword);
   const error = { code: reason.slice(-11, -1), message: `Ошибка криптографического модуля ${reason}` };
   await expect(call(cbrpm)).rejects.toMatchObject(error);
   expect(sent()).toEqual(statuses.map(() => method));
 });
 
-test('fails with a timeout if the SDK does not answer, and never quotes a malformed reply', async () => {
+test('fails with a timeout if the SDK does not answer, and does not quote a malformed reply in the error', async () => {
   const { cbrpm, sdk, host } = start();
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   sdk.failNext('request', 'never');

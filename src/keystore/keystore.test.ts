@@ -1,5 +1,5 @@
-// Secrets are still there after a restart. A damaged entry affects neither the module's other secrets nor those of the
-// rest of the app.
+// Secrets survive a restart. A damaged entry affects neither the module's other secrets nor those of other parts of the
+// app.
 import { expect, test, vi } from 'vitest';
 import { HostPort } from '~/host/host_port';
 import { memoryHost } from '~standin/host/memory_host';
@@ -13,7 +13,7 @@ function phone(entries = new Map<string, string | null>()) {
   return { host, entries, start: () => KeyStore.getInstance(port) };
 }
 
-test('values are still there after a restart, and can be read only as their own type', async () => {
+test('values survive a restart, and can be read only as the type that was stored', async () => {
   const { entries, start } = phone(new Map([['bank.pin', 'theirs']]));
   const store = await start();
   const written = [store.setString('pin', 'a1'), store.setValue('list', ['a', 'b']), store.setValue('on', true)];
@@ -37,7 +37,7 @@ test('values are still there after a restart, and can be read only as their own 
   expect([...entries]).toEqual([['bank.pin', 'theirs']]);
 });
 
-test('a damaged or refused entry does not affect the others, and no value is logged', async () => {
+test('an entry that is damaged or cannot be saved does not affect the others, and no value is logged', async () => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue();
   const { host, entries, start } = phone();
   await (await start()).setString('pin', 'a1');

@@ -33,7 +33,7 @@ test('warns the customer two minutes before the session ends, and activity delay
   service.renew();
   service.updateSessionServerState();
   await vi.advanceTimersByTimeAsync(50_000);
-  // Of several events in a row only the last one counts, two seconds later.
+  // Activity is debounced: it counts two seconds after the last event.
   service.activity.next('a key');
   await vi.advanceTimersByTimeAsync(1000);
   service.activity.next('another');
@@ -45,7 +45,7 @@ test('warns the customer two minutes before the session ends, and activity delay
   events.next('changeServerState', {});
   await vi.advanceTimersByTimeAsync(50_000);
   expect(warnings).toEqual([113, 173]);
-  // The bank doesn't notice the customer's activity. So the host is asked in time to prolong the session there.
+  // The bank doesn't notice activity in the module, so the host is asked to prolong the bank's session before it ends.
   expect(asked).toEqual([120]);
   config.set('web.session.max.age.time', 124_000);
   service.prolongate();
@@ -55,7 +55,7 @@ test('warns the customer two minutes before the session ends, and activity delay
   expect([warnings.length, service.active]).toEqual([2, false]);
 });
 
-test('asks the host in time to prolong the session, even if the clock of the phone is set back', async () => {
+test('asks the host to prolong the session before it ends, even if the phone clock is set back', async () => {
   vi.useFakeTimers();
   Injector.rootProviders.set(Config, new Config([['web.session.max.age.time', 180_000]]));
   Injector.rootProviders.set(CustomerService, { customers: [{}] });

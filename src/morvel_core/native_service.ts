@@ -1,5 +1,5 @@
-// Handles the host's calls on the channel "wallet_channel". With them the host names the server and the session, opens
-// pages and asks about the wallet.
+// Handles the host's calls on the channel "wallet_channel". Through these calls, the host sets the server and the
+// session, opens pages and asks about the wallet.
 import { firstValueFrom, map, type Observable, Subject } from 'rxjs';
 import * as v from 'valibot';
 import { type Args, HostError, type HostPort } from '~/host/host_port';
@@ -31,22 +31,23 @@ export type HostCall = v.InferOutput<typeof callSchema>;
 
 type Answer = (call: HostCall) => unknown;
 /**
- * Handles one of the host's methods. It runs when the customers and products are loaded, or at once if `needsCustomer`
- * is false.
+ * Handles one of the host's methods. A handler runs once the customers and products are loaded, or immediately if
+ * `needsCustomer` is false.
  */
 export type HostCallHandler = Answer | { readonly needsCustomer: false; readonly answer: Answer };
 
-/** An application overrides `initChannelsAndHandlers` to handle further calls of its host. */
+/** To support more methods, an application overrides `initChannelsAndHandlers` and adds handlers there. */
 export abstract class NativeService {
   /** Handlers by method name. The host gets its reply when the handler's promise resolves. */
   protected readonly handlers = new Map<string, HostCallHandler>();
 
   /**
-   * Messages that the customer hasn't read yet. While there are any, the module doesn't return to the host by itself.
+   * Messages that the customer hasn't read yet. While there are any, the module doesn't return to the host
+   * automatically.
    */
   readonly unread = new Set<unknown>();
 
-  /** Emits when a page that the host has asked for lies on top of all others. */
+  /** Emits when a page that the host has requested has opened on top of all others. */
   readonly pageOpened = new Subject<void>();
 
   constructor(protected readonly port: HostPort) {}
@@ -65,14 +66,14 @@ export abstract class NativeService {
     if (channelName === walletChannel) await this.port.tell(walletChannel, methodName, args);
   }
 
-  /** Starts to handle the host's calls. If a call contains a session, that session is taken over first. */
+  /** Starts to handle the host's calls. If a call contains a session, the module switches to that session first. */
   protected initChannelsAndHandlers(): void {
     this.handlers.set('navigateTo', (call) => this.navigateTo(call));
     this.port.handle(walletChannel, async (name, args) => {
       // Log only the name, because the arguments may contain a session's cookie.
       console.debug(`Method channel "${walletChannel}" handled >>> ${name}`);
       const call = readCall(args);
-      this.takeSession(call);
+      this.applySession(call);
       await this.handleMethodCall(call);
     });
   }
@@ -107,7 +108,7 @@ export abstract class NativeService {
     if (!isLoaded) throw sessionLost();
   }
 
-  private takeSession({ methodName, sessionId, baseUrl }: HostCall): void {
+  private applySession({ methodName, sessionId, baseUrl }: HostCall): void {
     const server = (methodName === 'changeEndpoint' && baseUrl) || undefined;
     if (server && !isSafeServer(server)) throw new HostError('bad_endpoint', 'The server must have an https address');
     if (Injector.get(SessionService).handOver({ id: sessionId, server })) this.sessionChangedCallback();
@@ -116,12 +117,12 @@ export abstract class NativeService {
   /** Resolves with false if the session is lost meanwhile. */
   private async load({ endpoint = '', refreshCustomers, refreshProducts }: HostCall): Promise<boolean> {
     const sessions = Injector.get(SessionService);
-    const isElsewhere = endpoint !== '' && originOf(endpoint) !== originOf(sessions.newest.login.server);
-    const force = isElsewhere || refreshCustomers === 'true';
+    const isOtherServer = endpoint !== '' && originOf(endpoint) !== originOf(sessions.newest.login.server);
+    const force = isOtherServer || refreshCustomers === 'true';
     if (!(await hasValue(Injector.get(CustomerService).initialize({ force })))) return false;
     const { current } = sessions;
-    const isKnown = current.isLoaded && !isElsewhere && refreshProducts !== 'true';
-    if (isKnown && !current.areProductsStale) return true;
+    const canReuseProducts = current.isLoaded && !isOtherServer && refreshProducts !== 'true';
+    if (canReuseProducts && !current.areProductsStale) return true;
     current.areProductsStale = false;
     try {
       current.isLoaded = await hasValue(Injector.get(ProductService).initialize());
@@ -129,7 +130,7 @@ export abstract class NativeService {
       current.areProductsStale = true;
       // If the products can't be reloaded, for example without a connection, the customer continues with the known
       // ones.
-      if (!isKnown) throw failure;
+      if (!canReuseProducts) throw failure;
     }
     return current.isLoaded;
   }
@@ -148,8 +149,8 @@ function readCall(args: Args): HostCall {
 }
 
 /**
- * For a page's own back button. Does the same as the phone's: goes back one page, or returns to the host from the last
- * page.
+ * For a page's own back button. Like the phone's back button, it goes back one page, or returns to the host from the
+ * last page.
  */
 export async function goBack(context: Context): Promise<void> {
   if (!(await navigatorOf(context).maybePop())) Injector.find(NativeService)?.popToNative();

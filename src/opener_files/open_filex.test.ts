@@ -5,7 +5,7 @@ import { serveFileOpener } from '~standin/host/files_channel';
 import { memoryHost } from '~standin/host/memory_host';
 import { OpenFilex } from './open_filex';
 
-test('translates the number in the reply, and fails if the reply has another form', async () => {
+test('maps the number in the reply to a result, and fails if the reply is malformed', async () => {
   const { host, tolmoHost } = memoryHost();
   const opener = new OpenFilex(new HostPort(tolmoHost));
   serveFileOpener(host, Number);

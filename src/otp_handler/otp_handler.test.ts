@@ -1,4 +1,4 @@
-// How the code is read from an SMS, and that a page that closes doesn't stop the next page from waiting for an SMS.
+// How the code is read from an SMS. A page that closes must not stop the next page's wait for an SMS.
 import { expect, test } from 'vitest';
 import { HostPort } from '~/host/host_port';
 import { memoryHost } from '~standin/host/memory_host';
@@ -36,7 +36,7 @@ test.each([
   expect(subscription.closed).toBe(false);
 });
 
-test('ending an earlier wait for an SMS does not stop the present one', async () => {
+test('unsubscribing from an earlier wait for an SMS does not stop the current one', async () => {
   const { codes, deliver, listen, settled, sent } = start();
   const first = listen();
   const second = listen();

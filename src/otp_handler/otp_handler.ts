@@ -3,7 +3,9 @@ import { Observable, share } from 'rxjs';
 import type { HostPort } from '~/host/host_port';
 
 export class OtpHandler {
-  /** Identifies the latest wait for an SMS. The host has only one at a time: a new wait ends the one before. */
+  /**
+   * Identifies the latest wait for an SMS. The host supports only one wait at a time: a new wait ends the previous one.
+   */
   private current: object | undefined;
 
   constructor(private readonly port: HostPort) {}
@@ -17,7 +19,7 @@ export class OtpHandler {
     return new Observable<string>((subscriber) => {
       const wait = {};
       this.current = wait;
-      // No time limit: the SMS may never come.
+      // This call has no timeout, because the SMS may never come.
       this.port.call('otp_pellmore', 'receive').then(
         (text) => {
           const [code] = String(text ?? '').match(/\d{4,6}/) ?? [];
@@ -26,7 +28,7 @@ export class OtpHandler {
         () => {},
       );
       return () => {
-        // A later wait has already replaced this one. `stop` would end the later one.
+        // If a later wait has replaced this one, `stop` would end the later wait.
         if (this.current !== wait) return;
         this.port.call('otp_pellmore', 'stop').catch(() => {});
       };

@@ -88,15 +88,15 @@ export class DioClient extends ApiClient {
     defer(async () => {
       const { session = this.session } = options;
       // Cookies and common headers go only to the client's own server, even if a download is redirected to another one.
-      const isOwn = originOf(url) === originOf(this.serverOf(session));
-      const login = isOwn ? session?.login : undefined;
-      const common = isOwn ? await this.commonHeaders(session) : [];
+      const isOwnServer = originOf(url) === originOf(this.serverOf(session));
+      const login = isOwnServer ? session?.login : undefined;
+      const common = isOwnServer ? await this.commonHeaders(session) : [];
       return { login, request: compose(method, url, options, common, login?.cookiesFor(originOf(url)) ?? []) };
     }).pipe(
       concatMap(({ request, login }) => {
         const sent = { ...request, trustedCertificates: this.securityContext?.trustedCertificates ?? [] };
         return transfer(sent, (each) => this.carry(each, report)).pipe(
-          tap((reply) => login && takeCookies(reply, originOf(url), login)),
+          tap((reply) => login && storeCookies(reply, originOf(url), login)),
         );
       }),
     );
@@ -109,20 +109,21 @@ function compose(
   common: readonly HttpHeader[],
   cookies: readonly Cookie[],
 ): Omit<HttpRequest, 'trustedCertificates'> {
-  const named = new Map([...headers, ...common].map(({ name, value }) => [name, value]));
-  if (contentType) named.set('content-type', (contentType.split(';', 1)[0] as string).trim());
-  if (cookies.length > 0) named.set('cookie', `${cookies.map(({ name, value }) => `${name}=${value}`).join('; ')};`);
+  const headersByName = new Map([...headers, ...common].map(({ name, value }) => [name, value]));
+  if (contentType) headersByName.set('content-type', (contentType.split(';', 1)[0] as string).trim());
+  if (cookies.length > 0)
+    headersByName.set('cookie', `${cookies.map(({ name, value }) => `${name}=${value}`).join('; ')};`);
   const xsrf = cookies.find(({ name }) => name === 'XSRF-TOKEN');
-  if (xsrf) named.set('X-XSRF-TOKEN', xsrf.value);
+  if (xsrf) headersByName.set('X-XSRF-TOKEN', xsrf.value);
   return {
     method,
     url,
-    headers: Array.from(named, ([name, value]) => ({ name, value })),
+    headers: Array.from(headersByName, ([name, value]) => ({ name, value })),
     body: typeof body === 'string' || body instanceof Uint8Array ? body : JSON.stringify(body ?? undefined),
   };
 }
 
-function takeCookies({ status, headers }: HttpReply, origin: string, login: Login): void {
+function storeCookies({ status, headers }: HttpReply, origin: string, login: Login): void {
   if (status === 302) return;
   for (const { name, value } of headers) {
     if (name.toLowerCase() !== 'set-cookie') continue;

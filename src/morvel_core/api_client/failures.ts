@@ -2,7 +2,7 @@
 import { FormError, ServerErrorList } from '~/ravel_app/forms/form_error';
 
 /**
- * The bank may have carried out the request or not: it didn't answer, it had an internal error, or another server
+ * The bank may or may not have carried out the request: it didn't answer, it had an internal error, or another server
  * answered in its place.
  */
 export class UncertainFailure extends ServerErrorList {}
@@ -15,7 +15,7 @@ export class OutcomeUnknown extends UncertainFailure {
 }
 
 /**
- * The bank itself has refused the request. A request that never reached the bank fails with a plain `ServerErrorList`
+ * The bank itself has rejected the request. A request that never reached the bank fails with a plain `ServerErrorList`
  * instead, so that `poll` knows that it can try again.
  */
 export class BankRefusal extends ServerErrorList {}

@@ -12,7 +12,7 @@ export abstract class HttpAuth {
 
 export class HttpAuthService extends HttpAuth {
   /**
-   * Emits "not_authorized" once the session has ended, also if it had already ended before. A customer who has signed
+   * Emits "not_authorized" once the session has ended, even if it had already ended before. A customer who has signed
    * in meanwhile stays signed in.
    */
   logout(): Observable<string> {

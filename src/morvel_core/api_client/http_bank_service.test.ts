@@ -80,10 +80,10 @@ test.each<[string, () => HttpReply | Promise<HttpReply>, object, object?]>([
   ['502 with errors', () => errorList(refused, 502), { error: refused }, stopped],
   ['504 with a page', () => page(504), gatewayTimeout],
   ['504 with errors', () => errorList(refused, 504), { error: refused }],
-  ['silence', failure('timeout'), gatewayTimeout],
+  ['no reply in time', failure('timeout'), gatewayTimeout],
   ['a failed handshake', failure('handshake'), noInternet],
   ['a broken connection', failure('socket'), { error: new SocketError('', 'https://bank.example') }],
-])('returns the right value or error when the server answers with %s', async (_name, given, expected, event) => {
+])("returns the right value or error for the server's reply: %s", async (_name, given, expected, event) => {
   answer = given;
   expect(await outcome(bank.client.send('POST', '/path', { body: {} }))).toMatchObject(expected);
   expect(bank.events).toEqual(event ? [event] : []);
@@ -125,7 +125,7 @@ test('stores the cookies of a session, and sends them only to the server of that
   expect(warn).toHaveBeenCalledOnce();
 });
 
-test('a late reply of the previous session neither changes the cookies of the new one nor ends it', async () => {
+test('a late reply for the previous session neither changes the cookies of the new session nor ends it', async () => {
   const { client, logIn } = bank;
   logIn('JSESSIONID=old');
   const replies = [set('JSESSIONID=older'), page(401)];
@@ -142,7 +142,7 @@ test('a late reply of the previous session neither changes the cookies of the ne
 
 test.each<[string, () => Observable<true>, object]>([
   [
-    'of the same customer',
+    'the same customer has signed in',
     () => {
       Injector.get(SessionService).begin('1001');
       return of(true);
@@ -150,7 +150,7 @@ test.each<[string, () => Observable<true>, object]>([
     { values: ['done'] },
   ],
   [
-    'of the same customer, which another one replaces at once',
+    'the same customer has signed in twice',
     () => {
       const sessions = Injector.get(SessionService);
       if (!sessions.handOver({ id: 'JSESSIONID=newer' })) sessions.begin('1001');
@@ -159,24 +159,21 @@ test.each<[string, () => Observable<true>, object]>([
     { values: ['done'] },
   ],
   [
-    'of nobody knows whom',
+    'it is unknown who has signed in',
     () => throwError(() => new SocketError('', 'https://bank.example')),
     { error: new LoginRefused() },
   ],
-])(
-  'repeats a request refused with 401 only if the same customer has signed in again: a login %s',
-  async (_whose, initialize, expected) => {
-    const sessions = Injector.get(SessionService);
-    sessions.begin('1001');
-    Injector.rootProviders.set(CustomerService, { initialize });
-    answer = () => {
-      if (requests.length > 1) return json('done');
-      sessions.handOver({ id: 'JSESSIONID=fresh', server: 'https://bank.example' });
-      return page(401);
-    };
-    expect(await outcome(bank.client.send('POST', '/save'))).toEqual(expected);
-  },
-);
+])('repeats a request that failed with 401 only for the same customer: %s', async (_whose, initialize, expected) => {
+  const sessions = Injector.get(SessionService);
+  sessions.begin('1001');
+  Injector.rootProviders.set(CustomerService, { initialize });
+  answer = () => {
+    if (requests.length > 1) return json('done');
+    sessions.handOver({ id: 'JSESSIONID=fresh', server: 'https://bank.example' });
+    return page(401);
+  };
+  expect(await outcome(bank.client.send('POST', '/save'))).toEqual(expected);
+});
 
 test('each request has headers that describe the device, and a GET request can have a body', async () => {
   bank.client.securityContext = { trustedCertificates: ['PEM'] };
@@ -224,8 +221,8 @@ test('stores the chosen headers of a reply in memory and on the phone', async ()
 });
 
 test.each([
-  ['no server named', '', true],
-  ['no address', 'bank', true],
+  ['empty', '', true],
+  ['not a URL', 'bank', true],
   ['http in a release build', 'http://bank.example', false],
 ])('fails without sending anything if the server address is unusable: %s', async (_name, baseUrl, isDevelopment) => {
   vi.stubEnv('DEV', isDevelopment);
@@ -253,8 +250,8 @@ test('logs requests without secrets, and logs nothing in release builds', async 
 });
 
 test.each([
-  ['the server agrees', 200, true],
-  ['the session had ended before', 401, true],
+  ['the server confirms it', 200, true],
+  ['the session had already ended', 401, true],
   ['the server fails', 500, false],
 ])('a logout clears the cached data, except when the server fails: %s', async (_name, status, isLoggedOut) => {
   const [userCache, customerCache] = [Injector.get(UserCache), Injector.get(CustomerCache)];

@@ -21,7 +21,8 @@ export class InterceptorBankClient extends DioClient {
   private baseUrlGetter: (() => string) | undefined;
 
   /**
-   * `getter` is called for each request. While it returns an empty text, requests fail as if there were no connection.
+   * `getter` is called for each request. While it returns an empty string, requests fail as if there were no
+   * connection.
    */
   setBaseUrl(getter: () => string): void {
     this.baseUrlGetter = getter;
@@ -31,7 +32,7 @@ export class InterceptorBankClient extends DioClient {
     return this.baseUrlGetter?.() ?? session?.login.server ?? '';
   }
 
-  /** Add headers for all requests here. */
+  /** Override this method to add headers to all requests. */
   protected override commonHeaders(
     _session: Session | undefined,
   ): readonly HttpHeader[] | Promise<readonly HttpHeader[]> {
@@ -55,7 +56,7 @@ export class InterceptorBankClient extends DioClient {
           if (statusCode === 401) {
             if (!session || !login || path === logoutPath) return EMPTY;
             // The server hasn't carried out the request, so it can be sent again.
-            return defer(() => renewed(session, login)).pipe(
+            return defer(() => sessionForRetry(session, login)).pipe(
               concatMap((fresh) => (fresh ? this.send(method, path, { ...options, session: fresh }) : EMPTY)),
             );
           }
@@ -67,17 +68,17 @@ export class InterceptorBankClient extends DioClient {
   }
 
   override download(path: string, options?: DownloadOptions): Observable<DownloadDto> {
-    const isKept = isOn('ovant.do.not.replace.download.method');
-    return super.download(isKept ? path : path.replace(/^\/json/, '/download'), options);
+    const keepsPath = isOn('ovant.do.not.replace.download.method');
+    return super.download(keepsPath ? path : path.replace(/^\/json/, '/download'), options);
   }
 }
 
 /**
  * Called when the server no longer accepts the login of a request. Resolves with the session for another attempt if the
  * same customer has a fresh login by now. If there is no newer login at all, reports the session as lost, unless it has
- * already ended. Fails with `LoginRefused` if it can't be found out who is signed in now.
+ * already ended. Fails with `LoginRefused` if it is unknown who is signed in now.
  */
-async function renewed(session: Session, login: Login): Promise<Session | undefined> {
+async function sessionForRetry(session: Session, login: Login): Promise<Session | undefined> {
   const sessions = Injector.get(SessionService);
   if (session === sessions.newest && session.login === login) {
     if (!session.isOver) Injector.get(EventService).next('logout', { '401': true });
@@ -85,8 +86,8 @@ async function renewed(session: Session, login: Login): Promise<Session | undefi
   }
   if (session.customerId === undefined) return undefined;
   // The host can hand over yet another session while the customers are loading.
-  for (let asked: Session | undefined; sessions.isUnknown && asked !== sessions.newest; ) {
-    asked = sessions.newest;
+  for (let attempted: Session | undefined; sessions.isUnknown && attempted !== sessions.newest; ) {
+    attempted = sessions.newest;
     const known = lastValueFrom(Injector.get(CustomerService).initialize(), { defaultValue: undefined });
     // Whatever the reason for this failure, the original request hasn't been carried out.
     await known.catch(() => Promise.reject(new LoginRefused()));
@@ -119,8 +120,8 @@ function mapError(statusCode: number, body: unknown): ServerErrorList {
     const errors = v.parse(serverErrors, body).map((error) => new FormError(error));
     // These errors don't tell whether the bank has carried out the request: either a gateway has answered in place of
     // the bank, or the bank had an internal error.
-    const isUnclear = statusCode >= 502 || errors[0]?.code === 'INTERNAL_SERVER_ERROR';
-    return isUnclear ? new UncertainFailure(...errors) : new BankRefusal(...errors);
+    const isUncertain = statusCode >= 502 || errors[0]?.code === 'INTERNAL_SERVER_ERROR';
+    return isUncertain ? new UncertainFailure(...errors) : new BankRefusal(...errors);
   }
   if (statusCode === 504) {
     return new UncertainFailure(new FormError({ code: 'gateway_timeout', message: 'Не удалось дождаться ответа' }));

@@ -20,7 +20,7 @@ export function readReply(reply: HttpReply): HttpResponse {
   return { statusCode, response: /json/i.test(type) ? jsonOr(text, text) : text };
 }
 
-/** Returns the first header with this name, in any case. `wanted` must be in lower case. */
+/** Returns the value of the first header with this name. `wanted` must be in lower case, but the header needn't be. */
 export function headerOf({ headers }: HttpReply, wanted: string): string | undefined {
   return headers.find(({ name }) => name.toLowerCase() === wanted)?.value;
 }

@@ -18,7 +18,7 @@ const Customer = jsonRecord(
 );
 export type Customer = v.InferOutput<typeof Customer>;
 
-/** Provide this in an application that loads its customers from elsewhere than the wallet's server. */
+/** An application provides this to load the customers from another server than the wallet's. */
 export abstract class HttpCustomer {
   abstract customerList(applicationType: string | undefined, session: Session): Observable<readonly Customer[]>;
 }

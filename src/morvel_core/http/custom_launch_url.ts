@@ -13,13 +13,13 @@ export type LaunchMode = 'default' | 'external' | 'inApp';
  * URL schemes that are never opened. Links come from servers and QR codes, and these schemes would run code or give
  * access to the phone's data.
  */
-const refused = ['javascript:', 'data:', 'file:', 'content:', 'intent:'];
+const blockedSchemes = ['javascript:', 'data:', 'file:', 'content:', 'intent:'];
 
 /** Resolves with whether the link was opened. Never fails. */
 export async function customLaunchUrl(address: string, mode: LaunchMode = 'default'): Promise<boolean> {
   try {
     const url = new URL(address);
-    if (refused.includes(url.protocol)) return false;
+    if (blockedSchemes.includes(url.protocol)) return false;
     return (await Injector.get(HostPort).call('links', 'open', { url: url.href, mode })) === true;
   } catch (error) {
     logFailure('The link was not opened', error);

@@ -1,5 +1,5 @@
-// HTTP requests that the host sends for the module, over the port's channel "http". The web view's own requests won't
-// do: they can neither set nor read cookies, they hide redirects, and they reach no other origin.
+// HTTP requests that the host sends for the module, over the port's channel "http". The web view's own requests aren't
+// enough: they can neither set nor read cookies, they hide redirects, and they can't reach other origins.
 import { Observable } from 'rxjs';
 import * as v from 'valibot';
 import { fromBase64, toBase64 } from '~/host/bytes';
@@ -11,7 +11,7 @@ export type HttpRequest = {
   readonly url: string;
   readonly headers: readonly HttpHeader[];
   readonly body?: string | Uint8Array | undefined;
-  /** Certificates of authorities, as PEM texts, that this request trusts besides the device's own. */
+  /** The certificate authorities that this request trusts in addition to those of the phone, as PEM texts. */
   readonly trustedCertificates: readonly string[];
 };
 

@@ -1,8 +1,8 @@
 // Checks of server addresses.
 
-/** Returns an empty text for an invalid address. */
+/** Returns an empty string for an invalid address. */
 export function originOf(address: string): string {
-  // At the start there is no address yet. Return early then, because an exception would slow down the start.
+  // At startup there is no address yet. Return early then, because an exception would slow down the startup.
   if (address === '') return '';
   try {
     return new URL(address).origin;

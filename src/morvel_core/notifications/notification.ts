@@ -35,13 +35,13 @@ export const notificationSchema = (useUtcTime: boolean) =>
       message: text,
       unread: flag,
       type: text,
-      /** Undefined also for a type that the module doesn't know. */
+      /** Also undefined if the module doesn't know the type. */
       eventType: readAs((written) => customerEventTypes.find((name) => name === written)),
       actions: v.optional(v.array(NotificationActionDto), []),
     }),
-    ({ date, utcTime }) => ({ date: (useUtcTime && utcTime) || asWritten(date) }),
+    ({ date, utcTime }) => ({ date: (useUtcTime && utcTime) || withoutOffset(date) }),
   );
 
-const asWritten = (date: unknown) => (typeof date === 'string' ? date.replace(/\+\d\d:\d\d.*/, '') : date);
+const withoutOffset = (date: unknown) => (typeof date === 'string' ? date.replace(/\+\d\d:\d\d.*/, '') : date);
 
 export type NotificationFullInfoDto = v.InferOutput<ReturnType<typeof notificationSchema>>;

@@ -15,9 +15,9 @@ test.each<[string, (string | Route)[], number, string?, string[]?]>([
   ['a document of another type stays', ['petition/wallet_b2b_transfer_old/1', 'petition/other', ...b2b], 2],
   ['no document on top', [...b2b, 'summary'], 3],
   ['a dialog without a document', ['summary', isConfirmWindowDialog], 1],
-  ['a flow of the wallet', ['cbr_pm/details/5', 'cbr_pm/close_auto_payment/3'], 1, 'cbr_pm/'],
+  ['an operation of the wallet', ['cbr_pm/details/5', 'cbr_pm/close_auto_payment/3'], 1, 'cbr_pm/'],
   [
-    'the pages that led to it',
+    'the pages that led to the operation',
     ['cbr_pm/details/5', 'cbr_pm/auto_payment_details/3', 'cbr_pm/close_auto_payment/3'],
     1,
     'cbr_pm/',

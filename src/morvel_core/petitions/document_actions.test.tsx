@@ -134,13 +134,13 @@ test('closes the page of a deleted document even if the next page cannot be open
 const openOther = (navigator: Navigator) => void navigator.push(new Route(() => null, { name: 'other' }));
 
 test.each<[string, Setup['meanwhile'], string, (string | undefined)[]]>([
-  ['left the page', (navigator) => navigator.pop(), 'canDelete', [undefined]],
-  ['left the page', (navigator) => navigator.pop(), 'canCancel', [undefined]],
-  ['got another page', openOther, 'canDelete', [undefined, 'other']],
-  ['got another page', openOther, 'canCancel', [undefined, undefined, 'other']],
-  ['waited', (_, page) => Progress.showProgress(page), 'canDelete', [undefined, 'petition_history']],
+  ['the customer left the page', (navigator) => navigator.pop(), 'canDelete', [undefined]],
+  ['the customer left the page', (navigator) => navigator.pop(), 'canCancel', [undefined]],
+  ['another page opened', openOther, 'canDelete', [undefined, 'other']],
+  ['another page opened', openOther, 'canCancel', [undefined, undefined, 'other']],
+  ['the customer waited', (_, page) => Progress.showProgress(page), 'canDelete', [undefined, 'petition_history']],
 ])(
-  'opens the next page only if the document is still on top. The customer has %s meanwhile: %s',
+  'opens the next page only if the document is still on top: %s during the action "%s"',
   async (_, meanwhile, name, left) => {
     const { navigator } = await run(name, { meanwhile });
     expect(navigator.routes.map(({ settings }) => settings.name)).toEqual(left);

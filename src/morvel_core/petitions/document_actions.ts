@@ -58,18 +58,20 @@ function push(form: PetitionForm, path: string, args?: Dictionary): void {
 }
 
 /**
- * Hides the progress overlay and returns whether the document's page is on top. If it isn't, the customer is elsewhere
- * by now and must not be led away from there.
+ * Hides the progress overlay and returns whether the document's page is on top. If it isn't, the customer has moved on
+ * to another page and must stay there.
  */
-function isHere(form: PetitionForm): boolean {
+function isPageOnTop(form: PetitionForm): boolean {
   Progress.hideProgress(form);
   return routeOf(form)?.isCurrent === true;
 }
 
-/** Replaces the document's page with another one. If that can't be opened, the document's page closes all the same. */
+/**
+ * Replaces the document's page with another one. If the new page can't be opened, the document's page closes anyway.
+ */
 function replace(form: PetitionForm, path: string): void {
   const page = routeOf(form);
-  if (!isHere(form)) {
+  if (!isPageOnTop(form)) {
     page?.close();
     return;
   }
@@ -155,13 +157,15 @@ function printPdf(form: PetitionForm): Observable<unknown> {
 
 /** Withdraws the customer's signature. */
 function cancel(form: PetitionForm): Observable<unknown> {
-  const asksFirst = Injector.get(RightsService).available('actions/remove_signature/showConfirm', { byDefault: false });
+  const needsConfirmation = Injector.get(RightsService).available('actions/remove_signature/showConfirm', {
+    byDefault: false,
+  });
   const body = { petitionId: form.petitionId, itemCode: form.fields.type ?? null };
-  return ask(form, asksFirst && 'petition/confirm_revoke_signature').pipe(
-    concatMap((agreed) => {
-      if (!agreed) return of(true);
+  return ask(form, needsConfirmation && 'petition/confirm_revoke_signature').pipe(
+    concatMap((isConfirmed) => {
+      if (!isConfirmed) return of(true);
       return post('/json/petitions/remove_signature', body).pipe(
-        tap(() => isHere(form) && push(form, 'history')),
+        tap(() => isPageOnTop(form) && push(form, 'history')),
         filter((reply) => reply !== null),
         map(() => true),
       );
@@ -173,11 +177,11 @@ function cancel(form: PetitionForm): Observable<unknown> {
 function remove(form: PetitionForm): Observable<unknown> {
   const { params, data } = form;
   const type = params.isIncorrect === true ? 'incorrect' : typeOf(form);
-  const asksFirst = isOn('ovant.use.modal.confirm.delete.document');
-  return ask(form, asksFirst && 'petition/delete_confirm', { documentType: type }).pipe(
+  const needsConfirmation = isOn('ovant.use.modal.confirm.delete.document');
+  return ask(form, needsConfirmation && 'petition/delete_confirm', { documentType: type }).pipe(
     catchError(() => of(false)),
-    concatMap((agreed) => {
-      if (!agreed) return of(false);
+    concatMap((isConfirmed) => {
+      if (!isConfirmed) return of(false);
       return post('/api/petition/delete', { id: form.petitionId, operationType: type }).pipe(
         tap(() => {
           const next = params.afterDeleteUrl ?? data.afterDeleteUrl ?? resolveNextLinkAfterDelete(type);

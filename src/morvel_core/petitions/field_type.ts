@@ -30,8 +30,8 @@ export type FieldType = v.InferOutput<typeof FieldType>;
  * were.
  */
 export function fillFromJson(field: FieldType, json: unknown): FieldType {
-  const said = Object.entries(v.parse(FieldType, json)).filter(([, value]) => value !== undefined);
-  return { ...field, ...Object.fromEntries(said) };
+  const changes = Object.entries(v.parse(FieldType, json)).filter(([, value]) => value !== undefined);
+  return { ...field, ...Object.fromEntries(changes) };
 }
 
 /** Returns how the server wants a field to look: its "maxlength", and the rules of its "style" by name. */

@@ -23,8 +23,8 @@ const kinds = {
   /** A selected option. The document stores only its "key". */
   choice: v.custom<Table>(isTable),
   /**
-   * A selected option with its key and the text for the customer. If the document contains only the key, that also
-   * serves as the text.
+   * A selected option with its key and the text for the customer. If the document contains only the key, the key is
+   * also used as the text.
    */
   entry: v.union([
     v.custom<Entry>((value) => isTable(value) && 'key' in value),

@@ -54,7 +54,7 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
     linkedId: string | undefined;
     /** What the server has sent about the document. If a page sets this before `onBeforeInit`, nothing is loaded. */
     petitionInfo: Partial<PetitionInfo> | undefined;
-    /** Set this if the page shows by itself that the document is loading. The progress overlay isn't used then. */
+    /** Set this if the page has its own loading indicator. The progress overlay isn't shown then. */
     infoGiven = false;
     /**
      * For pages that are built from the server's description of the fields: a control for each field, by name. These
@@ -63,8 +63,8 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
     fieldControls: ReadonlyMap<string, FormControl<unknown>> = new Map();
     readonly attachments = new FormControl<readonly AttachmentInfo[]>([]);
     /**
-     * Whether the page was opened for an existing document that isn't loaded: either it is still loading, or that has
-     * failed. Nothing can be saved then, and nothing should be signed.
+     * Whether the page was opened for an existing document that isn't loaded: either it is still loading, or loading
+     * has failed. Nothing can be saved then, and nothing should be signed.
      */
     isMissing = false;
     /** Why the document couldn't be loaded. */
@@ -82,14 +82,15 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
 
     resolvePetitionInfo(): Observable<PetitionInfo> {
       const route = routeOf(this);
-      const asked = route instanceof PageRoute ? route.takePrefetched() : undefined;
-      if (asked) return asked as Observable<PetitionInfo>;
+      const prefetched = route instanceof PageRoute ? route.takePrefetched() : undefined;
+      if (prefetched) return prefetched as Observable<PetitionInfo>;
       return this.petitionService.petitionInfo(this.code, this.petitionId, this.linkedId, false);
     }
 
     override initState(): void {
       super.initState();
-      // A page that was left stays mounted for a moment. Whatever it has started must stop, above all a payment.
+      // When the customer leaves a page, it stays mounted for a moment. Everything that the page has started must stop
+      // immediately, above all a payment.
       routeOf(this)?.result.then(() => this.subscriptions.unsubscribe());
     }
 
@@ -214,7 +215,7 @@ export type PetitionForm = Mixed<typeof PetitionForm>;
  */
 export async function leaveIfUnavailable(page: Context, failure: unknown): Promise<boolean> {
   if (!isErrorList(failure) || !unavailable.includes(failure[0].code)) return false;
-  // A page that was left must not open another one.
+  // A page that the customer has left must not open another one.
   if (!routeOf(page)?.owner) return true;
   const text = failure[0].message || 'Операция недоступна';
   Injector.find(NativeService)?.callMethod('errorToast', { text });

@@ -1,5 +1,5 @@
 // The digital-ruble wallet as a product. Its JSON form is used for the platform's reply, for the wallet that is stored
-// on the phone, and for what the host is told.
+// on the phone, and for messages to the host.
 import * as v from 'valibot';
 import { flag, jsonRecord, number, readAs, text } from '~/morvel_core/utils/json_record';
 import { dateTimeToShortText } from '~/ravel_app/date_utils/date_format';
@@ -36,7 +36,7 @@ export type CbrPmValues = Partial<Omit<CbrPm, 'category' | 'isBalanceKnown' | 't
 export class CbrPm implements ProductBase {
   readonly category = 'CbrPm';
   id?: string;
-  /** The currency code. Pages have texts of their own for the wallet's name. */
+  /** The currency code. Pages use their own texts for the wallet's name. */
   name?: string;
   /** The number of the wallet itself; `account` is the number of its account. */
   number?: string;

@@ -9,9 +9,9 @@ import { ProductService } from './product_service';
 const known = () => Injector.get(ProductService).getProducts();
 
 /**
- * Returns those of the given products that the right called `name` lets a page offer, in the order that the right
- * defines. By default selects from all of the customer's products. If the right isn't defined, the common rules for
- * payees apply when its name contains "payee", otherwise those for payers.
+ * Filters and sorts products by the right called `name`. By default, `products` are all of the customer's products. If
+ * the right isn't defined, the common rules for payees apply if its name contains "payee", otherwise the common rules
+ * for payers.
  */
 export function filterProducts(name: string, products: readonly Product[] = known()): Product[] {
   const rights = Injector.get(RightsService);
@@ -28,7 +28,8 @@ export function filterProducts(name: string, products: readonly Product[] = know
 }
 
 /**
- * Sorts products in the order that the right defines. If it defines none, the default order of all selectors applies.
+ * Sorts products in the order that the right defines. If the right defines no order, the default order of all selectors
+ * applies.
  */
 export function sortProducts(name: string, products: readonly Product[]): Product[] {
   return sortByRules(Injector.get(RightsService).getSortOrder(name, defaultOrder), products, known());

@@ -68,7 +68,7 @@ test.each([
   expect(await apply([rule], list)).toBe(ids);
 });
 
-test('offers what "include" lists and "exclude" does not, unless the right is on or off as a whole', async () => {
+test('offers products that match "include" but not "exclude", unless the whole right is switched on or off', async () => {
   const exclude = ['cardsAccount', 'type: metal', 'allowOutPayments: false'];
   expect(await apply({ include: ['account', 'loan'], exclude }, list)).toBe('plain');
   expect(await apply({ exclude: ['account'] }, list)).toBe('card, closed card, deposit, credit, loan, wallet');

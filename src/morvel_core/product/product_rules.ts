@@ -32,8 +32,8 @@ export function sortByRules(order: Rules, products: readonly Product[], all: rea
 function ranks(order: Rules, matches: Matcher): number[] {
   return [...order].map(([name, wanted]) => {
     if (typeof wanted === 'boolean') return matches(new Map([[name, wanted]])) ? 0 : 1;
-    const place = [...wanted].findIndex((value) => matches(new Map([value]), name));
-    return place < 0 ? wanted.size : place;
+    const position = [...wanted].findIndex((value) => matches(new Map([value]), name));
+    return position < 0 ? wanted.size : position;
   });
 }
 
@@ -47,8 +47,8 @@ function matcher(product: Product, products: readonly Product[]): Matcher {
   const properties = new Map<string, unknown>([...Object.entries(product), ...attributes]);
 
   /**
-   * `name` is the name of a check or property. If `property` is given, `name` is one of its values. In all cases it can
-   * also be a regular expression for the product's number.
+   * `name` is the name of a check or property. If `property` is given, `name` is one of its values. `name` can also be
+   * a regular expression that matches the product's number.
    */
   function holds(name: string, wanted: boolean, property?: string): boolean {
     if (isFound(name, product.number ?? '')) return wanted;

@@ -6,13 +6,13 @@ import { Toast } from '~/ravel_app/toast/toast';
 import type { Context } from '~/toolkit/state';
 
 /**
- * Shows a message if the refresh fails. Unsubscribing only prevents this message. "afterUpdateWallet" is sent in any
- * case.
+ * Shows a message if the refresh fails. Unsubscribing prevents only this message, not the refresh. "afterUpdateWallet"
+ * is sent in any case.
  */
 export function refreshWallet(context: Context & { l10n(key: string): string }): Subscription {
   const events = Injector.get(EventService);
   const failures = events.getEvent('walletNotRead').pipe(takeUntil(events.getEvent('afterUpdateWallet')));
-  const telling = failures.subscribe(() => Toast.of(context).show(context.l10n('unmappedError')));
+  const subscription = failures.subscribe(() => Toast.of(context).show(context.l10n('unmappedError')));
   events.next('updateWallet');
-  return telling;
+  return subscription;
 }

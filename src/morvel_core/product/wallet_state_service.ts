@@ -1,4 +1,4 @@
-// What the shell needs of the wallet: its last known state, and a way to read it again. The wallet provides this
+// What the shell needs from the wallet: its last known state, and a way to read it again. The wallet provides this
 // service.
 import type { Observable } from 'rxjs';
 import type { CbrPm } from './cbr_pm';

@@ -65,7 +65,7 @@ test('showing the overlay twice opens only one, and hiding it closes no page', a
   expect(routes()).toEqual(['home', 'page', 'other']);
 });
 
-test('a page that the host opens over a waiting one has an overlay of its own', async () => {
+test('a page that the host opens over a waiting page has its own overlay', async () => {
   const { open, routes, page } = await start();
   Progress.showProgress(page.context);
   const other = await open('other');
@@ -77,12 +77,12 @@ test('a page that the host opens over a waiting one has an overlay of its own', 
   Progress.hideProgress(other.context);
   Progress.showProgress(page.context);
   expect(routes()).toEqual(['home', 'page', 'other', 'overlay']);
-  // The lower page has shown this overlay. But it covers the page on top, so that page can hide it too.
+  // The lower page has shown this overlay. But the overlay covers the page on top, so that page can hide it too.
   Progress.hideProgress(other.context);
   expect(routes()).toEqual(['home', 'page', 'other']);
 });
 
-test('the back button closes the overlay and the page below it, and the next page can show it again', async () => {
+test('the back button closes the overlay and the page below it, and the next page can show the overlay again', async () => {
   const { navigator, open, routes, page } = await start();
   Progress.showProgress(page.context);
   expect(await navigator.maybePop()).toBe(true);

@@ -1,5 +1,5 @@
-// The overlay that blocks the page while a request runs. There is one for the whole module, except when the host opens
-// a page over a waiting one: that page can have its own.
+// The overlay that blocks the page while a request runs. The whole module shares one overlay. Only a page that the host
+// opens over a waiting page can have its own.
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
@@ -9,11 +9,11 @@ import type { Context } from '~/toolkit/state';
 import css from './progress.module.css';
 import { ProgressTheme, StandardProgress } from './standard_progress';
 
-type Overlay = { readonly route: Route; readonly raisedBy: Context };
+type Overlay = { readonly route: Route; readonly shownBy: Context };
 let overlays: readonly Overlay[] = [];
 
 /** Whether the route lies above the page that contains `context`. */
-function isOver(route: Route | undefined, context: Context): boolean {
+function isAbove(route: Route | undefined, context: Context): boolean {
   const page = routeOf(context);
   const routes: readonly (Route | undefined)[] = page?.owner?.routes ?? [];
   return routes.indexOf(route) > routes.indexOf(page);
@@ -26,13 +26,13 @@ export class Progress {
   }
 
   /**
-   * Shows the overlay, unless one already lies over the page. It stays until it is hidden or the page closes. The back
-   * button closes the overlay and then goes back on the page below. Set `modalOpened` if the page is a sheet or dialog:
-   * the overlay then doesn't dim the screen a second time. The overlay blocks taps at once but becomes visible only
-   * after a short delay, so that it doesn't flash when a page loads quickly.
+   * Shows the overlay, unless the page is already covered by one. The overlay stays until `hideProgress` is called or
+   * the page closes. The back button closes the overlay and then goes back on the page below. Set `modalOpened` if the
+   * page is a sheet or dialog: the overlay then doesn't dim the screen a second time. The overlay blocks taps at once
+   * but becomes visible only after a short delay, so that it doesn't flash when a page loads quickly.
    */
   static showProgress(context: Context, { modalOpened = false } = {}): void {
-    if (!context.mounted || overlays.some(({ route }) => isOver(route, context))) return;
+    if (!context.mounted || overlays.some(({ route }) => isAbove(route, context))) return;
     const navigator = navigatorOf(context);
     const theme = CascadeTheme.ofKey(context, ProgressTheme);
     const veil = () => (
@@ -50,19 +50,19 @@ export class Progress {
       await navigator.maybePop();
       return false;
     };
-    overlays = [...overlays.filter(({ route }) => route.owner), { route, raisedBy: context }];
+    overlays = [...overlays.filter(({ route }) => route.owner), { route, shownBy: context }];
     navigator.push(route);
     routeOf(context)?.result.then(() => route.close());
   }
 
   /**
-   * Hides the overlay over this page, whoever has shown it, but never the overlay of a page above. If `context` is no
-   * longer mounted, hides only the overlay that it has shown itself. Call this before you navigate. Otherwise `pop` and
-   * `pushReplacement` would remove the overlay, which is the top route, instead of the page.
+   * Hides the overlay over this page, even if another page has shown it, but never the overlay of a page above. If
+   * `context` is no longer mounted, hides only the overlay that was shown for it. Call this before you navigate.
+   * Otherwise `pop` and `pushReplacement` would remove the overlay, which is the top route, instead of the page.
    */
   static hideProgress(context: Context): void {
-    const isOurs = ({ route, raisedBy }: Overlay) =>
-      raisedBy === context || (context.mounted && isOver(route, context) && !isOver(routeOf(raisedBy), context));
-    for (const { route } of overlays.filter(isOurs)) route.close();
+    const canHide = ({ route, shownBy }: Overlay) =>
+      shownBy === context || (context.mounted && isAbove(route, context) && !isAbove(routeOf(shownBy), context));
+    for (const { route } of overlays.filter(canHide)) route.close();
   }
 }

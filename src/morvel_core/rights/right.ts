@@ -2,8 +2,8 @@
 // which order.
 
 /**
- * Rules by name. The value is the wanted result of a check or flag, or the values of a property, of which one must
- * match.
+ * Rules by name. For a check or a flag, the value is the required result. For a property, it contains the accepted
+ * values.
  */
 export type Rules = ReadonlyMap<string, boolean | Rules>;
 

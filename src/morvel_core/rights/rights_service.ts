@@ -35,7 +35,8 @@ export class RightsService implements PostConstruct {
   }
 
   /**
-   * Reads the configured rights again whenever a configuration is loaded, and reloads the customer's on "updateRights".
+   * Reads the configured rights again whenever a configuration is loaded, and reloads the customer's rights on
+   * "updateRights".
    */
   postConstruct(): void {
     this.events.getEvent('finishConfigLoad').subscribe(() => this.configure());
@@ -94,7 +95,10 @@ export class RightsService implements PostConstruct {
     return isSwitched(right) ?? right.include.has('android');
   }
 
-  /** Returns the order in which the right sorts products. If it defines none, parses the rules in `otherwise`. */
+  /**
+   * Returns the order in which the right sorts products. If the right defines no order, parses the rules in
+   * `otherwise`.
+   */
   getSortOrder(name: string, otherwise: readonly string[]): Rules {
     const order = this.find(name)?.order;
     return order?.size ? order : parseRules(otherwise);

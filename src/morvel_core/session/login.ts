@@ -4,18 +4,18 @@ import { originOf } from '~/morvel_core/http/server_address';
 import type { Cookie } from '~/ravel_app/http/api_client';
 
 export class Login {
-  /** The customer to whom the login belongs. Undefined until the bank has said who it is. */
+  /** The customer to whom the login belongs. Undefined until the bank has told the module who that is. */
   customerId: string | undefined;
   /** Cookies by the origin of the server that has set them, then by name. They are sent in this order. */
   private readonly jars = new Map<string, Map<string, string>>();
-  private readonly home: string;
+  private readonly ownOrigin: string;
 
-  /** `sessionId` is a cookie such as "JSESSIONID=…". Throws if it isn't one. */
+  /** Throws if `sessionId` isn't a cookie such as "JSESSIONID=…". */
   constructor(
     readonly server: string,
     sessionId?: string,
   ) {
-    this.home = originOf(server);
+    this.ownOrigin = originOf(server);
     if (sessionId !== undefined) this.setCookie(parseCookie(sessionId));
   }
 
@@ -25,15 +25,15 @@ export class Login {
   }
 
   /**
-   * Returns the cookies that the server at `origin` has set, and those of the login's own server. If both have a cookie
-   * of the same name, that of the login's own server is sent.
+   * Returns the cookies that the server at `origin` has set, and those of the login's own server. If both have set a
+   * cookie of the same name, the cookie of the login's own server is returned.
    */
   cookiesFor(origin: string): readonly Cookie[] {
-    const cookies = new Map([...(this.jars.get(origin) ?? []), ...(this.jars.get(this.home) ?? [])]);
+    const cookies = new Map([...(this.jars.get(origin) ?? []), ...(this.jars.get(this.ownOrigin) ?? [])]);
     return Array.from(cookies, ([name, value]) => ({ name, value }));
   }
 
-  setCookie({ name, value }: Cookie, origin = this.home): void {
+  setCookie({ name, value }: Cookie, origin = this.ownOrigin): void {
     const jar = this.jars.get(origin) ?? new Map<string, string>();
     jar.delete(name);
     jar.set(name, value);
@@ -48,7 +48,7 @@ export class Login {
 export function parseCookie(text: string): Cookie {
   const [pair = ''] = text.split(';', 1);
   const [name = '', ...rest] = pair.split('=').map((part) => part.trim());
-  // Leave the text out of the message, because it may be a session's cookie.
+  // Leave the text out of the error message, because it may be a session's cookie.
   if (!name || rest.length === 0 || /\s/.test(name) || /\p{Cc}/u.test(pair.trim()))
     throw new TypeError('This is no cookie');
   return { name, value: rest.join('=') };

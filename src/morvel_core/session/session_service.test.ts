@@ -3,11 +3,11 @@
 import { expect, test } from 'vitest';
 import { SessionService } from './session_service';
 
-test('sends a session id only to the server for which the host has handed it over', () => {
+test('sends a session id only to the server that it belongs to', () => {
   const sessions = new SessionService();
   const [a, b] = ['https://a.example', 'https://b.example'];
-  const handOver = (said: { id?: string; server?: string }) => {
-    const isNew = sessions.handOver(said);
+  const handOver = (data: { id?: string; server?: string }) => {
+    const isNew = sessions.handOver(data);
     const { login } = sessions.newest;
     return [isNew, login.server, login.cookiesFor(login.server).map(({ value }) => value)];
   };

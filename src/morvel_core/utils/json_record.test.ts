@@ -5,7 +5,7 @@ import { flag, jsonRecord, moment, number, text } from './json_record';
 
 const Payment = jsonRecord(v.object({ payee: text, amount: number, at: moment, isPaid: flag }));
 
-test('an empty text or a 0 counts as missing if the type of the field does not allow it', () => {
+test('an empty string or a 0 counts as missing if the type of the field does not allow it', () => {
   expect(v.parse(Payment, { payee: 0, amount: '', at: 0, isPaid: '' })).toEqual({});
   expect(v.parse(Payment, { payee: '', amount: 0, at: '', isPaid: null })).toEqual({ payee: '', amount: 0 });
   for (const odd of [{ payee: 5 }, { amount: '5' }, { at: 'вчера' }, { isPaid: 1 }, ''])

@@ -4,7 +4,7 @@ import { isTable, type Table, tableOf } from '~/host/json';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 
 /**
- * Returns a schema for a JSON object. A `null` counts as a missing field, and so does an empty text or a 0 that the
+ * Returns a schema for a JSON object. A `null` counts as a missing field, and so does an empty string or a 0 that the
  * field's type doesn't allow: servers send these for values that they don't have. `arrange` returns the values of
  * fields that the server sends under another name or in another form.
  */
@@ -15,8 +15,8 @@ export function jsonRecord<const S extends v.GenericSchema>(schema: S, arrange?:
     v.transform((json) => {
       const values = arrange ? dictionary(json, arrange(json)) : json;
       const all = Object.values(values);
-      const told = withoutNulls(values);
-      return (all.includes('') || all.includes(0) ? withoutEmpty(schema, told) : told) as v.InferInput<S>;
+      const present = withoutNulls(values);
+      return (all.includes('') || all.includes(0) ? withoutEmpty(schema, present) : present) as v.InferInput<S>;
     }),
     schema,
   );
@@ -29,8 +29,8 @@ export function jsonRecord<const S extends v.GenericSchema>(schema: S, arrange?:
 export const hasAnyField =
   (...names: string[]) =>
   (reply: unknown): boolean => {
-    const told = tableOf(reply);
-    return names.some((name) => told[name] != null && told[name] !== '');
+    const record = tableOf(reply);
+    return names.some((name) => record[name] != null && record[name] !== '');
   };
 
 function withoutEmpty(schema: v.GenericSchema, values: Table): Table {
@@ -41,7 +41,7 @@ function withoutEmpty(schema: v.GenericSchema, values: Table): Table {
   return Object.fromEntries(Object.entries(values).filter(isKept));
 }
 
-/** Copies the object only if it contains a null, because lists can have thousands of records. */
+/** Copies the object only if it contains a null, because copying thousands of records would be slow. */
 function withoutNulls(values: Table): Table {
   if (!Object.values(values).includes(null)) return values;
   const kept: Dictionary = dictionary();
@@ -75,7 +75,7 @@ export function parseMoment(written: string): Date | undefined {
 export const writtenMoment = v.pipe(v.string(), v.transform(parseMoment), v.date());
 
 export const moment = v.optional(writtenMoment);
-/** Undefined also if the date can't be parsed. */
+/** Also undefined if the date can't be parsed. */
 export const lenientMoment = v.fallback(moment, undefined);
 
 type Words<S extends string> = S extends `${infer First} ${infer Rest}` ? First | Words<Rest> : S;

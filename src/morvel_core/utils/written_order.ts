@@ -14,7 +14,7 @@ export function writtenEntries(json: Table): readonly (readonly [string, unknown
 
 export function parseJson(text: string): unknown {
   const json = JSON.parse(text);
-  if (/"\d+"\s*:/.test(text)) keepOrder(json, JSON.parse(withLetters(text)));
+  if (/"\d+"\s*:/.test(text)) keepOrder(json, JSON.parse(prefixKeys(text)));
   return json;
 }
 
@@ -22,13 +22,13 @@ export function parseJson(text: string): unknown {
  * Puts a letter before each key, so that no key is a whole number. The pattern matches complete strings, so that
  * nothing inside a value is taken for a key.
  */
-const withLetters = (text: string): string =>
+const prefixKeys = (text: string): string =>
   text.replace(/"([^"\\]*(?:\\.[^"\\]*)*"\s*:?)/g, (whole, rest: string) => (rest.endsWith(':') ? `"k${rest}` : whole));
 
-function keepOrder(json: unknown, lettered: unknown): void {
-  if (Array.isArray(json)) json.forEach((item, index) => void keepOrder(item, (lettered as unknown[])[index]));
+function keepOrder(json: unknown, prefixed: unknown): void {
+  if (Array.isArray(json)) json.forEach((item, index) => void keepOrder(item, (prefixed as unknown[])[index]));
   if (!isTable(json)) return;
-  const entries = Object.entries(lettered as Table).map(([key, value]) => [key.slice(1), value] as const);
+  const entries = Object.entries(prefixed as Table).map(([key, value]) => [key.slice(1), value] as const);
   orders.set(
     json,
     entries.map(([key]) => key),

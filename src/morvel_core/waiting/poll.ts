@@ -21,11 +21,11 @@ type Wait = {
   readonly time?: number;
   readonly pause?: number;
   /**
-   * Continues after the bank has refused the request, because this refusal says nothing about the operation. Without
-   * `continueAfterRefusal` a refusal ends the polling.
+   * Whether polling continues after the bank has refused a request. Set this if such a refusal says nothing about the
+   * result of the operation.
    */
   readonly continueAfterRefusal?: boolean;
-  /** Each answer restarts the time limit, because the bank is still working on the operation. */
+  /** Whether each answer restarts the time limit, because it shows that the bank is still working on the operation. */
   readonly extendOnAnswer?: boolean;
 };
 
@@ -33,8 +33,8 @@ const notFinal = Symbol('The answer is not final');
 
 /**
  * Emits the first final answer. Fails with `OutcomeUnknown` if there is none in time. The last request is always sent
- * after the time is up, even if the phone was asleep until then. For its answer `isLast` is true: whatever was sent
- * before the polling can't reach the bank any more, so "not done yet" then means "not done".
+ * after the time is up, even if the phone was asleep until then. For the answer to this last request, `isLast` is true.
+ * By then, requests from before the polling can no longer reach the bank, so "not done yet" means "not done".
  */
 export function poll<T>(
   question: Observable<T>,
@@ -42,14 +42,14 @@ export function poll<T>(
   { time = timeouts.operation, pause = 3000, continueAfterRefusal = false, extendOnAnswer = false }: Wait = {},
 ): Observable<T> {
   return defer(() => {
-    let end = Date.now() + time;
-    const isOver = (failure: unknown) =>
+    let deadline = Date.now() + time;
+    const endsPolling = (failure: unknown) =>
       failure instanceof OutcomeUnknown || (failure instanceof BankRefusal && !continueAfterRefusal);
     const once = defer(() => {
-      const isLast = Date.now() >= end;
+      const isLast = Date.now() >= deadline;
       return question.pipe(
         tap(() => {
-          if (extendOnAnswer) end = Date.now() + time;
+          if (extendOnAnswer) deadline = Date.now() + time;
         }),
         map((answer) => {
           if (isFinal(answer, isLast)) return answer;
@@ -57,11 +57,11 @@ export function poll<T>(
         }),
         catchError((failure) => {
           const isLate = isLast && !(extendOnAnswer && failure === notFinal);
-          return throwError(() => (isLate && !isOver(failure) ? new OutcomeUnknown() : failure));
+          return throwError(() => (isLate && !endsPolling(failure) ? new OutcomeUnknown() : failure));
         }),
       );
     });
-    return once.pipe(retry({ delay: (failure) => (isOver(failure) ? throwError(() => failure) : timer(pause)) }));
+    return once.pipe(retry({ delay: (failure) => (endsPolling(failure) ? throwError(() => failure) : timer(pause)) }));
   });
 }
 
