@@ -1,4 +1,4 @@
-// The first view of pages that show nothing until their data is loaded.
+// An empty view, for pages that show nothing until their data is loaded.
 import type { ComponentChildren } from 'preact';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 

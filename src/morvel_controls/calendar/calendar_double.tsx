@@ -1,5 +1,5 @@
-// The calendar sheet, in which the customer picks a date or a range. Views of the months and years lead to dates that
-// are far away.
+// The calendar sheet, in which the customer picks a date or a range. To reach a distant date, the customer can switch
+// to lists of months and years.
 import type { ComponentChildren } from 'preact';
 import { Config } from '~/ravel_app/config/config';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
@@ -19,7 +19,7 @@ import { CalendarTheme } from './calendar_theme';
 import { PositionRangeScroll } from './position_range_scroll';
 
 type Options = {
-  /** Whether the customer picks a range or a single date. A single date is passed as `startDate`. */
+  /** True to pick a range, false to pick a single date. The single date is passed as `startDate`. */
   range: boolean;
   startDate?: Date;
   endDate?: Date;
@@ -28,8 +28,8 @@ type Options = {
 };
 
 /**
- * Returns a route that shows the calendar sheet when it is pushed. It closes with the date, with both ends of the
- * range, or with undefined.
+ * Returns the route of the calendar sheet. The sheet closes with the picked date, with both ends of the picked range,
+ * or with undefined if the customer dismisses it.
  */
 export function calendarSheet(label: string, options: Options): Route<readonly Date[]> {
   const close = (dates?: readonly Date[]) => route.close(dates);
@@ -58,7 +58,7 @@ class CalendarDouble extends L10n(State<Options & { onSelect(dates: readonly Dat
   private viewType: CalendarViewType = 'day';
   /** The date that the current view shows when it opens. */
   private displayedDate = this.props.startDate ?? new Date();
-  /** The date that is highlighted in the views of the months and years. */
+  /** The date that is highlighted in the lists of months and years. */
   private focusDate = this.displayedDate;
 
   build(): ComponentChildren {
@@ -109,13 +109,17 @@ class CalendarDouble extends L10n(State<Options & { onSelect(dates: readonly Dat
     return { view, bounds, texts, onPick, onChangeViewType };
   }
 
-  /** A list of all months (or years, or decades) between the bounds. It includes the one that it opens with. */
+  /**
+   * Draws a list of all months (or years, or decades) between the bounds. The month of the displayed date is in the
+   * list even if it is outside the bounds.
+   */
   private list(texts: CalendarTexts): ComponentChildren {
     const { viewType, bounds, selection, focusDate } = this;
     const { gridOf, cells, cellOf, rows, rowHeight, rowOf } = units[viewType];
     const shown = gridOf(this.displayedDate);
     const initial = viewType === 'day' ? shown - 1 : shown;
-    // A decade's grid also shows the years next to the decade. A bound in these years needs no further grid.
+    // A decade's grid also shows one year before and one after the decade. If a bound is in one of these years, the
+    // list doesn't need a grid for the neighbouring decade.
     const shownCells = new Set(cells(shown).map(cellOf));
     const gridOfBound = (bound: Date) => (shownCells.has(cellOf(bound)) ? shown : gridOf(bound));
     const first = Math.min(gridOfBound(bounds.min), initial);

@@ -5,18 +5,20 @@ export type Selection = {
   readonly start?: Date;
   readonly end?: Date;
   /**
-   * The day that was tapped last, until the customer opens another view. A second tap on it clears the selection,
-   * unless a range is complete. The date with which the calendar opens can have a time of day. Then it equals none of
-   * the calendar's days, so a tap on its day picks the day instead.
+   * The day that was tapped last, or the date with which the calendar opened. Undefined after the customer has opened
+   * another view. A second tap on the same day clears the selection, unless a range is complete. If the initial date
+   * has a time of day, a tap on its day picks the day instead.
    */
   readonly tapped?: Date;
 };
 
 export function tapDay({ start, end, tapped }: Selection, day: Date, range: boolean): Selection {
-  const waiting = range && start && !end ? start : undefined;
-  if (tapped?.getTime() === day.getTime() && (waiting || !range)) return {};
-  if (!waiting) return { start: day, tapped: day };
-  return day < waiting ? { start: day, end: waiting, tapped: day } : { start: waiting, end: day, tapped: day };
+  const pendingStart = range && start && !end ? start : undefined;
+  if (tapped?.getTime() === day.getTime() && (pendingStart || !range)) return {};
+  if (!pendingStart) return { start: day, tapped: day };
+  return day < pendingStart
+    ? { start: day, end: pendingStart, tapped: day }
+    : { start: pendingStart, end: day, tapped: day };
 }
 
 /** Returns the date or both ends of the range, or undefined while the selection isn't complete. */

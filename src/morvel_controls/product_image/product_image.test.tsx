@@ -18,12 +18,17 @@ const product = (category: string, values: object = {}) =>
 const keepra = new Map([['keepraAccount', '1']]);
 
 test.for<[string, Product, string, string]>([
-  ['no choice', NONE_PRODUCT, 'default_image', ''],
+  ['no selected product', NONE_PRODUCT, 'default_image', ''],
   ['a wallet', new CbrPm(), 'cbrpm', ''],
   ['an account', product('account', { accountType: 'current' }), 'account_image.current', ''],
   ['a metal account', product('account', { type: 'metal', currency: 'A98' }), 'metal', 'A98'],
-  ['a saving account', product('account', { attributes: keepra }), 'keepra_account_image', 'RUB'],
-  ['the usual account', product('account', { attributes: keepra, defaultAccount: true }), 'default_account_image', ''],
+  ['a savings account', product('account', { attributes: keepra }), 'keepra_account_image', 'RUB'],
+  [
+    'the default account',
+    product('account', { attributes: keepra, defaultAccount: true }),
+    'default_account_image',
+    '',
+  ],
   ['a deposit', product('deposit'), 'deposit', 'RUB'],
   ['a loan', product('loan', { attributes: new Map([['loan-type', 'IPOTEKA']]) }), 'loan_ipoteka', ''],
   ['a card', product('card', { pan: '220000******1234', brand: 'MIR' }), 'debit', '1234MIR'],
@@ -56,7 +61,7 @@ test('settings and themes change what the picture of a product shows', () => {
   expect(iconOf(show(product('deposit')))).toBe('#rub_thin');
 });
 
-test('a blocked card shows a lock if the settings say so', () => {
+test('a blocked card shows a lock if the settings enable it', () => {
   const card = product('card', { pan: '220000******1234', state: 'blocked' });
   const show = () => mount(<ProductImage product={card} />);
   expect(show().querySelector('svg')).toBeNull();

@@ -16,7 +16,7 @@ import { ProductImageTheme } from './product_image_theme';
 
 const metals = ['A98', 'A99', 'A76', 'A33'];
 
-/** Fills the element around it. Hidden from screen readers, because the product's name is shown next to it. */
+/** Fills its parent element. Hidden from screen readers, because the product's name is shown next to the image. */
 class OwnProductImage extends L10n(State<{ product?: Product }>) {
   build(): ComponentChildren {
     const { product } = this.props;

@@ -55,7 +55,7 @@ test.for([
   [740, 360],
   [320, 568],
 ])(
-  'on a screen of %i × %i pixels the selected day is visible, and another one can be tapped',
+  'on a screen of %i × %i pixels the selected day is visible, and another day can be picked',
   async ([width = 0, height = 0]) => {
     await page.viewport(width, height);
     onTestFinished(() => page.viewport(390, 844));
@@ -163,7 +163,7 @@ test.each([
   [false, '', '15.06.2024'],
   [true, '10.03.2024 - 05.03.2024', '05.03.2024 - 10.03.2024'],
   [true, '10.03.2024', '15.06.2024 - 16.06.2024'],
-])('a typed date is completed, corrected or refused (range: %s): "%s" leads to %s', async (range, typed, shown) => {
+])('a typed date is completed, corrected or rejected (range: %s): "%s" becomes "%s"', async (range, typed, shown) => {
   const dates = { start: day(2024, 6, 15), end: day(2024, 6, 16), min: day(2020, 1, 1), max: day(2024, 12, 31) };
   const { held } = show(range, dates);
   await userEvent.tab();

@@ -28,11 +28,11 @@ type Props = ThemeKey & {
 class OwnDateRange extends UnSubscriber(L10n(State<Props>)) {
   private readonly controls = [this.props.control, this.props.endDate].filter((control) => control !== undefined);
   /**
-   * The text that the field shows for its dates. Today's date stands for an empty one. If the field has another text
+   * The text of the current dates, in which today's date replaces a missing one. If the field contains any other text
    * when it loses the focus, the customer has typed a date.
    */
-  private shown = this.textOfDates();
-  private readonly dateText = new FormControl(this.shown);
+  private textShown = this.textOfDates();
+  private readonly dateText = new FormControl(this.textShown);
   private sheet: Route<readonly Date[]> | undefined;
 
   override initState(): void {
@@ -61,11 +61,11 @@ class OwnDateRange extends UnSubscriber(L10n(State<Props>)) {
     );
     if (theme.iconOnly) return button;
     return (
-      <div class={css.field} onFocusOut={this.takeTyped}>
+      <div class={css.field} onFocusOut={this.applyTypedDates}>
         <UiInput
           name={name}
           variant={variant}
-          // If the text is large, two dates need two lines.
+          // With large text, two dates need two lines.
           type={theme.inputType ?? (endDate ? 'textarea' : 'date')}
           theme={theme.inputTheme}
           control={this.dateText}
@@ -86,8 +86,8 @@ class OwnDateRange extends UnSubscriber(L10n(State<Props>)) {
   }
 
   private readonly showDates = (): void => {
-    this.shown = this.textOfDates();
-    this.dateText.setValue(this.shown);
+    this.textShown = this.textOfDates();
+    this.dateText.setValue(this.textShown);
   };
 
   private readonly open = async (): Promise<void> => {
@@ -108,12 +108,12 @@ class OwnDateRange extends UnSubscriber(L10n(State<Props>)) {
   }
 
   /**
-   * Takes over dates that were typed on a keyboard. A date outside the bounds becomes the nearest one inside. If the
-   * text isn't a date, the field shows the previous dates again.
+   * Applies dates that were typed on a keyboard. A date outside the bounds is replaced by the nearest allowed date. If
+   * the text isn't a date, the field shows the previous dates again.
    */
-  private readonly takeTyped = (): void => {
+  private readonly applyTypedDates = (): void => {
     const text = this.dateText.value ?? '';
-    if (text !== this.shown) {
+    if (text !== this.textShown) {
       const dates = text.split(' - ').map((part) => this.withinBounds(parseDate(part)));
       if (dates.length === this.controls.length && dates.every((date) => date !== undefined)) {
         this.setDates(dates.sort((a, b) => a.getTime() - b.getTime()));

@@ -52,7 +52,10 @@ export class CbrpmProductSelect extends UnSubscriber(L10n(State<Props>)) {
     );
   }
 
-  /** The wallet whose balance is shown below the field. Undefined if a closed wallet or another product is selected. */
+  /**
+   * The wallet whose balance is shown below the field. Undefined if the selected product is a closed wallet or isn't a
+   * wallet.
+   */
   private get wallet(): CbrPm | undefined {
     const { cbrPm } = this.props;
     const { value } = this.controller;

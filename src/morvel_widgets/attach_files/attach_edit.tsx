@@ -1,5 +1,5 @@
-// The files of a document that the customer is filling in. They can add files, which are uploaded one after another,
-// and remove them.
+// The list of files of a document that the customer is filling in. The customer can add and remove files. Added files
+// are uploaded one after another.
 import type { ComponentChildren } from 'preact';
 import { BehaviorSubject, catchError, concatMap, EMPTY, filter, type Observable, Subject, take, tap } from 'rxjs';
 import type { AttachmentInfo } from '~/morvel_core/petitions/petition_info';
@@ -27,7 +27,7 @@ const version = [{ name: 'X-API-Version', value: '1' }];
 type Props = AttachFilesProps & {
   /** The maximum number of files. */
   maxFiles?: number;
-  /** The file formats that the bank accepts, such as "pdf". By default it accepts all. */
+  /** The file formats that the bank accepts, such as "pdf". By default all formats are accepted. */
   formats?: readonly string[];
 };
 
@@ -96,7 +96,7 @@ export class AttachEdit extends UnSubscriber(ReleaseWidget(L10n(State<Props>))) 
   }
 
   private send(upload: FileUpload): Observable<unknown> {
-    // The customer may have removed the file while it waited.
+    // The customer may have removed the file while it was waiting for its upload.
     if (!this.uploads.value.includes(upload)) return EMPTY;
     upload.status = 'uploading';
     const sending = Injector.get(ApiClient).sendFile(upload.file, version, attachFilesConfig(this).sendPath);

@@ -1,4 +1,4 @@
-// Tests in the whole module how a document's files are uploaded to the bank and downloaded again.
+// Runs the whole module to test how a document's files are uploaded to the bank and downloaded again.
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { PetitionForm } from '~/morvel_core/petitions/petition_form';
@@ -55,7 +55,10 @@ async function start() {
   const bank = new Bank({ petitionTypes: { letter: { name: 'Письмо', prepare: () => () => {} } } });
   const module = await startModule({ bank });
   Injector.rootProviders.set(PetitionService, new PetitionService(Injector.get(ApiClient)));
-  /** The files on the phone, by path. `opened` lists the paths of those that other applications have opened. */
+  /**
+   * The files on the phone, keyed by path. `opened` lists the paths of the files that were opened in other
+   * applications.
+   */
   const phone = new Map<string, Uint8Array>();
   const opened: string[] = [];
   serveFiles(module.host, phone);

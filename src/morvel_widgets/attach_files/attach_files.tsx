@@ -34,9 +34,9 @@ export type AttachFilesProps = {
 };
 
 type Props = AttachFilesProps & {
-  /** Files that aren't on the server yet. They are shown below the others. */
+  /** Files that aren't on the server yet. They are shown below the files on the server. */
   uploads?: readonly FileUpload[];
-  /** Called when the customer removes a file. Without it, files have no remove button. */
+  /** Called when the customer removes a file. Without this callback, files have no remove button. */
   onRemove?(file: AttachmentInfo): void;
 };
 
@@ -74,8 +74,8 @@ export class OwnAttachFiles extends State<Props> {
 
   private download(url: string, fileName: string): void {
     const { apiClient = Injector.get(ApiClient) } = this.props;
-    const isKept = isOn('ovant.attachments.save_to_downloads');
-    const headers = isKept ? [{ name: 'saveToDownloads', value: 'true' }] : [];
+    const savesToDownloads = isOn('ovant.attachments.save_to_downloads');
+    const headers = savesToDownloads ? [{ name: 'saveToDownloads', value: 'true' }] : [];
     Progress.showProgress(this);
     apiClient
       .download(url, { httpMethod: 'GET', fileName, headers })
@@ -85,7 +85,7 @@ export class OwnAttachFiles extends State<Props> {
       )
       .subscribe({
         next: ({ percent }) => {
-          if (isKept && percent === 100) Toast.of(this).show('Файл загружен');
+          if (savesToDownloads && percent === 100) Toast.of(this).show('Файл загружен');
         },
         error: () => Toast.of(this).show('Не удалось загрузить файл. Попробуйте позже.'),
       });

@@ -41,7 +41,7 @@ export class OwnAttachItem extends L10n(State<Props>) {
     );
   }
 
-  /** What the file is, for example a contract or an invoice. */
+  /** Returns what the file contains, for example a contract or an invoice. */
   private kind(): string {
     return this.l10nOptional(`currencyPetitions.attachmentTypes.${this.props.file.kind}`) ?? 'Вложение';
   }
@@ -50,12 +50,12 @@ export class OwnAttachItem extends L10n(State<Props>) {
 export const AttachItem = replaceable('AttachItem', OwnAttachItem);
 
 /** How much of the file is uploaded, from 0 to 1. */
-const passed = (file: AttachmentInfo) => (file instanceof FileUpload ? file.percent / 100 : 1);
+const uploadedShare = (file: AttachmentInfo) => (file instanceof FileUpload ? file.percent / 100 : 1);
 
 const hasType = ({ row }: Look) => row === 'size' || row === 'kind';
 
 function size(file: AttachmentInfo, theme: Look): ComponentChildren {
-  return hasType(theme) && <span class={css.size}>{sizeText(file.size, file.size * passed(file))}</span>;
+  return hasType(theme) && <span class={css.size}>{sizeText(file.size, file.size * uploadedShare(file))}</span>;
 }
 
 function failed({ fileIconClose }: Look): ComponentChildren {
@@ -68,7 +68,7 @@ function failed({ fileIconClose }: Look): ComponentChildren {
 
 function picture(file: AttachmentInfo, { row, fileIcon, fileIndicatorColor }: Look): ComponentChildren {
   if (row === 'info') return <Icon name={fileIcon} />;
-  if (row === 'edit') return <PieProgressIndicator value={passed(file)} color={fileIndicatorColor} />;
+  if (row === 'edit') return <PieProgressIndicator value={uploadedShare(file)} color={fileIndicatorColor} />;
   if (file instanceof FileUpload && file.status !== 'done') return <Ring class={css.busy} />;
   const type = extensionOf(file.name).slice(0, 4);
   return (

@@ -3,8 +3,8 @@ import { cssValue, data, defineTheme, px } from '~/ravel_app/themes/define_theme
 
 export const AttachTheme = defineTheme('AttachTheme', {
   /**
-   * What is shown beside a file's name. "size": its type, with the size below the name. "kind": also its kind. "info":
-   * only an icon. "edit": a pie chart of the upload's progress.
+   * What is shown beside a file's name. "size" shows the file type, and the size below the name. "kind" also shows what
+   * the file contains, such as a contract. "info" shows only an icon, and "edit" a pie chart of the upload's progress.
    */
   row: data<'size' | 'kind' | 'info' | 'edit'>('size'),
   /** Where the button to add files is. With "none" there is no button. */

@@ -1,4 +1,4 @@
-// File sizes as customers read them.
+// How file sizes are shown to customers.
 import { expect, test } from 'vitest';
 import { sizeText } from './file_text';
 

@@ -6,30 +6,28 @@ export function extensionOf(name: string): string {
 }
 
 /**
- * Returns "2.5 Mb", for example, or "1.0 Mb/2.5 Mb" while the file is being uploaded. For size 0, which means unknown,
- * the text is empty.
+ * Returns the size of a file, such as "2.5 Mb". During the upload, the text starts with the uploaded part, as in "1.0
+ * Mb/2.5 Mb". Returns an empty text for size 0, which means that the size is unknown.
  */
-export function sizeText(bytes: number, passed = bytes): string {
+export function sizeText(bytes: number, uploaded = bytes): string {
   if (bytes < 1) return '';
   if (bytes <= 1000) return `${bytes} B`;
   const [unit, name] = bytes > 1_000_000 ? [1_000_000, 'Mb'] : [1000, 'Kb'];
-  const written = [passed, bytes].map((each) => `${(each / unit).toFixed(1)} ${name}`);
-  return passed === bytes ? `${written[1]}` : written.join('/');
+  const sizes = [uploaded, bytes].map((each) => `${(each / unit).toFixed(1)} ${name}`);
+  return uploaded === bytes ? `${sizes[1]}` : sizes.join('/');
 }
 
-const sameFormat = new Map([
+const equivalentFormats = new Map([
   ['jpg', 'jpeg'],
   ['jpeg', 'jpg'],
   ['xls', 'xlsx'],
   ['xlsx', 'xls'],
 ]);
 
-/**
- * Returns an error message if the file has none of these formats, such as "pdf". Without formats, any file is accepted.
- */
+/** Returns an error message if the file's format isn't in `formats`. If `formats` is empty, any file is accepted. */
 export function formatError(name: string, formats: readonly string[]): string | undefined {
   const format = extensionOf(name).toLowerCase();
-  if (formats.length === 0 || formats.includes(format) || formats.includes(sameFormat.get(format) ?? ''))
+  if (formats.length === 0 || formats.includes(format) || formats.includes(equivalentFormats.get(format) ?? ''))
     return undefined;
   return `Недопустимый формат файла, разрешенные форматы : ${formats.join(', ')}`;
 }

@@ -12,7 +12,7 @@ export class FileUpload implements AttachmentInfo {
   readonly name: string;
   readonly size: number;
 
-  /** `message` says why the file isn't accepted. Such a file isn't uploaded. */
+  /** `message` says why the file isn't accepted. A file with such a message isn't uploaded. */
   constructor(
     readonly file: File,
     public message?: string,

@@ -1,8 +1,9 @@
 // Lets the customer pick a file on the phone.
 
 /**
- * Opens the phone's file picker. Call it from a tap, or the browser blocks it. Resolves with undefined if the customer
- * cancels. The extensions, such as "xml", are only a hint for the picker, so check the file that you get.
+ * Opens the phone's file picker. Call this function in the handler of a tap. Otherwise the browser blocks the picker.
+ * Resolves with undefined if the customer cancels. The extensions, such as "xml", are only a hint for the picker, so
+ * check the format of the picked file.
  */
 export function pickFile(...extensions: readonly string[]): Promise<File | undefined> {
   const input = document.createElement('input');

@@ -1,4 +1,4 @@
-// The ways in which a customer can confirm a document, such as a code from an SMS. The bank chooses one.
+// The ways in which a customer can confirm a document, such as a code from an SMS. The bank chooses which one is used.
 import type { ComponentType } from 'preact';
 import { serviceKey } from '~/ravel_app/injector/provider';
 import { cssValue, defineTheme } from '~/ravel_app/themes/define_theme';

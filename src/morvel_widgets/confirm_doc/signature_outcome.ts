@@ -10,9 +10,9 @@ export type SentSignature = {
   readonly contextId: string;
   /** Milliseconds since 1970. */
   readonly sentAt: number;
-  /** The customer who signed. Defaults to the current one. */
+  /** The customer who signed. Defaults to the current customer. */
   readonly customerId?: string | undefined;
-  /** Whether the bank has said that it received the signature. */
+  /** Whether the bank has confirmed that it received the signature. */
   isReceived?: boolean;
 };
 
@@ -25,17 +25,16 @@ export const newSignature = (contextId = ''): SentSignature => ({
 /** Whether a final state means that the document isn't signed. */
 export function isRefused({ success, externalHandling, acceptKey }: SigningState): boolean {
   if (success || externalHandling) return false;
-  // Some servers leave `success` out if the document is signed. But an `acceptKey` means that the document still waits
-  // for a further step. After a final state that step never comes.
+  // Some servers leave `success` out if the document is signed. But an `acceptKey` means that signing needs a further
+  // step. Once the state is final, this step never happens, so the document isn't signed.
   return success === false || Boolean(acceptKey);
 }
 
 const unclear = Symbol('The state says neither that the bank is at work nor how it ended');
 
 /**
- * Emits the document's final state. Fails if that isn't known in time, but the time starts again whenever the bank says
- * that it is still signing. Completes without a value if the signature belongs to another customer, or when a new
- * session begins.
+ * Emits the document's final state. Fails after a timeout, which starts again whenever the bank replies that it is
+ * still signing. Completes without a value if the signature belongs to another customer, or when a new session begins.
  */
 export function signatureOutcome(
   service: Pick<PetitionService, 'signingState'>,
@@ -45,22 +44,22 @@ export function signatureOutcome(
   const sessions = Injector.find(SessionService);
   const { customerId = sessions?.current.customerId } = signature;
   if (customerId !== sessions?.current.customerId) return EMPTY;
-  const arrival = signature.sentAt + timeouts.signature;
+  const latestArrival = signature.sentAt + timeouts.signature;
   const isFinal = (state: SigningState) => {
     if (state.needRetry) return false;
     if (state.success || state.externalHandling || signature.isReceived) return true;
-    // Until `arrival` the signature may still reach the bank, so a refusal isn't final yet.
-    return isRefused(state) && Date.now() >= arrival;
+    // Until `latestArrival` the signature may still reach the bank, so a refusal isn't final yet.
+    return isRefused(state) && Date.now() >= latestArrival;
   };
-  const question = service.signingState(signature.contextId).pipe(
+  const request = service.signingState(signature.contextId).pipe(
     map((state) => {
       if (isFinal(state)) return state;
       throw unclear;
     }),
     catchError((failure) => (failure instanceof NeedRetry ? of(undefined) : throwError(() => failure))),
   );
-  const time = Math.max(arrival - Date.now(), timeouts.operation);
-  return poll(question, (state) => state !== undefined, {
+  const time = Math.max(latestArrival - Date.now(), timeouts.operation);
+  return poll(request, (state) => state !== undefined, {
     time,
     pause: 3500,
     continueAfterRefusal: true,

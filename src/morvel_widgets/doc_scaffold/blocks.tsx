@@ -27,7 +27,7 @@ type ViewBlockProps = ThemeKey &
     /** A missing amount is shown as 0. */
     type?: 'text' | 'amount';
     currency?: string;
-    /** Keeps the block visible while the rest scrolls. This only works on pages with one column. */
+    /** Keeps the block visible while the other blocks scroll. This only works on pages with one column. */
     pinned?: boolean;
     /** Shown instead of the value. */
     children?: ComponentChildren;
@@ -59,8 +59,8 @@ export class ViewBlock extends State<ViewBlockProps> {
 }
 
 /**
- * The block shows the errors of the field `name`, which defaults to the name of the control inside the block. If there
- * is no name at all, it shows the page's errors that no other block shows.
+ * The block shows the errors of the field `name`, which defaults to the name of the control inside the block. If
+ * neither has a name, the block shows the page's errors that no other block shows.
  */
 type FieldProps = ThemeKey & Colspan & { showErrors?: boolean; children: ComponentChildren };
 

@@ -14,7 +14,7 @@ type Props = {
   children?: ComponentChildren;
 };
 
-/** Elements in the dialog can find this with `nearest(context, OwnDialogLayout)`. */
+/** Elements in the dialog can find this layout with `nearest(context, OwnDialogLayout)`. */
 export class OwnDialogLayout extends Frame(State<Props>) {
   /** The size of the content. Undefined until it is laid out. */
   size: Size | undefined;

@@ -26,8 +26,8 @@ export const Frame = mixin(<B extends AbstractClass<State>>(Base: B) => {
         Injector.find(Platform)?.onInsets(({ keyboard }) => {
           // Don't scroll when the keyboard closes: the page may just have scrolled to an error in its form.
           if (keyboard === 0 || !routeOf(this)?.isCurrent) return;
-          // With less height another area may start to scroll, and it first takes over the old position. So wait for a
-          // second frame.
+          // When the keyboard takes up space, another area may start to scroll, and the scroll position is first copied
+          // to that area. So wait for a second frame.
           afterFrame(() => afterFrame(() => document.activeElement?.scrollIntoView({ block: 'nearest' })));
         }),
       );
@@ -36,7 +36,7 @@ export const Frame = mixin(<B extends AbstractClass<State>>(Base: B) => {
 
     /**
      * If the dialog's route has no label, uses the first text in the dialog as its label for screen readers. Call this
-     * from the `ref` of the frame's root element at each draw, because titles may be set late.
+     * from the `ref` of the frame's root element at each draw, because the title may be set later.
      */
     nameDialog(root: HTMLElement | null): void {
       const dialog = routeOf(this)?.options.label === undefined && root?.closest('[role=dialog]');

@@ -71,7 +71,9 @@ function start() {
   return { navigator, push };
 }
 
-/** Starts a phone, and returns a function that sets the height of its keyboard. A height of 0 closes the keyboard. */
+/**
+ * Simulates a phone, and returns a function that sets the height of its keyboard. A height of 0 closes the keyboard.
+ */
 async function phone() {
   const { host, tolmoHost } = memoryHost();
   const platform = new Platform(new HostPort(tolmoHost));
@@ -86,7 +88,7 @@ async function phone() {
   return keyboard;
 }
 
-test('the title bar shows the title, the action and the back button; without it the page shows the title', async () => {
+test('the title bar shows title, action and back button; without a title bar, the page shows the title', async () => {
   const { navigator, push } = start();
   const titled = (
     <Page>
@@ -119,14 +121,14 @@ test('a field that stays visible above the keyboard does not move when the keybo
   const before = top();
   await keyboard(500);
   for (let frames = 0; frames < 10; frames++) {
-    // Check after each frame, because the customer sees all of them.
+    // Check after each frame, because the customer would see even a short jump.
     await new Promise(requestAnimationFrame);
     await settled();
     expect(top()).toBe(before);
   }
 });
 
-test('the phone can be turned while one page covers another', async () => {
+test('the phone can be rotated while one page covers another', async () => {
   const { push } = start();
   onTestFinished(() => page.viewport(390, 844));
   for (const buttons of ['Продолжить', 'Подтвердить']) {

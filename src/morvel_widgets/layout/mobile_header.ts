@@ -3,7 +3,7 @@ import type { ComponentChildren } from 'preact';
 import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import type { State } from '~/toolkit/state';
 
-/** The page must register itself with `RouterLayout.setPage`, or the title bar doesn't show the action. */
+/** The page must register itself with `RouterLayout.setPage`. Otherwise the title bar doesn't show the action. */
 export const MobileHeader = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class MobileHeader extends Base {
     abstract getActionWidget(): ComponentChildren;

@@ -1,5 +1,5 @@
-// The card that tells the customer the outcome of something that they started on another page. It lies over the page on
-// top, which can still be used, and stays until it is closed.
+// A card that tells the customer the outcome of an operation that they started on another page. The card covers a part
+// of the current page until the customer closes it. The rest of the page can still be used.
 import { Ring } from '~/ravel_app/controls/spinner/ring';
 import { Icon } from '~/ravel_app/icons/icon';
 import css from './outcome_card.module.css';
@@ -7,20 +7,20 @@ import css from './outcome_card.module.css';
 type Props = {
   title: string;
   text: string;
-  /** Whether the outcome isn't known yet. The card then shows a spinner. */
+  /** True while the outcome is still unknown. The card then shows a spinner. */
   isOpen: boolean;
   onClose(): void;
 };
 
-/** The element that had the focus before the card got it. */
-let before: HTMLElement | undefined;
+/** The element that had the focus before the close button got it. */
+let previousFocus: HTMLElement | undefined;
 
 export function OutcomeCard({ title, text, isOpen, onClose }: Props) {
   const close = ({ currentTarget }: { currentTarget: HTMLElement }) => {
     const hasFocus = currentTarget === document.activeElement;
     onClose();
-    if (hasFocus) before?.focus({ preventScroll: true });
-    before = undefined;
+    if (hasFocus) previousFocus?.focus({ preventScroll: true });
+    previousFocus = undefined;
   };
   return (
     <div class={css.card} role="status">
@@ -34,7 +34,7 @@ export function OutcomeCard({ title, text, isOpen, onClose }: Props) {
         type="button"
         aria-label="Закрыть"
         onFocus={({ relatedTarget }) => {
-          before = (relatedTarget as HTMLElement | null) ?? undefined;
+          previousFocus = (relatedTarget as HTMLElement | null) ?? undefined;
         }}
         onClick={close}
       >

@@ -1,14 +1,18 @@
-// Tells pages whether something is being changed at the bank right now, or may have been changed there.
+// Tells pages whether a change at the bank is still running or has an unknown outcome. `thing` is the name of what is
+// changed, such as "registry R1".
 import { SubmissionTracker } from './submission_tracker';
 import { forget, remembered, type Submission, serialize } from './submissions';
 
-/** The name of a document for `pendingState`, which then says whether the bank may have a signature for it. */
+/**
+ * Returns the name of a document for `pendingState`, which then says whether a signature for the document may have
+ * reached the bank.
+ */
 export const documentTarget = (id: string) => `document ${id}`;
 
 /**
- * Returns "running" while the thing is being changed. Returns "unknown" if it may have been changed and nobody knows:
- * then don't offer anything that could make the customer pay twice. Elements that call this in `build` are redrawn when
- * the answer changes.
+ * Returns "running" while the thing is being changed. Returns "unknown" if a change was started and its outcome is
+ * unknown. In that case, don't offer anything that could make the customer pay twice. Elements that call this in
+ * `build` are redrawn when the result changes.
  */
 export function pendingState(thing: string): 'running' | 'unknown' | undefined {
   if (SubmissionTracker.of(thing)) return 'running';
@@ -16,14 +20,14 @@ export function pendingState(thing: string): 'running' | 'unknown' | undefined {
 }
 
 /**
- * Shows the card about the running change again. For pages that offer no button meanwhile, so that a customer who has
- * closed the card can read why.
+ * Shows the card about the running change again. Call this on a page that can't start another change for now, so that a
+ * customer who has closed the card can read the reason.
  */
 export const showPendingCard = (thing: string | undefined): void => SubmissionTracker.of(thing)?.showPendingCard();
 
 /**
- * Call this when the bank has reported the state of the thing. Submissions for which `isOver` returns true don't
- * prevent other changes any more.
+ * Call this when the bank has reported the state of the thing. Submissions for which `isOver` returns true no longer
+ * prevent other changes.
  */
 export function clearResolved(thing: string, isOver: (about: Submission['about']) => boolean): void {
   if (SubmissionTracker.of(thing)) return;
@@ -31,15 +35,15 @@ export function clearResolved(thing: string, isOver: (about: Submission['about']
 }
 
 /**
- * Returns the things that a submission of this kind is changing or may have changed, if a second attempt could make
- * the customer pay twice.
+ * Returns the names of all things that submissions of this kind are changing or may have changed. Only includes those
+ * where a second attempt could make the customer pay twice.
  */
 export const unresolvedThings = (kind: string): string[] =>
-  remembered().flatMap((each) => (each.kind === kind && each.changes && isOpen(each) ? [each.changes] : []));
+  remembered().flatMap((each) => (each.kind === kind && each.changes && isUnresolved(each) ? [each.changes] : []));
 
 /**
- * Hands the submission that may have changed the thing over to the caller, who then waits for its outcome. It is no
- * longer remembered, so the caller has to remember it again.
+ * Returns the submission that may have changed the thing, so that the caller can wait for its outcome. The phone
+ * forgets the submission, so the caller has to store it again.
  */
 export function claimUnresolved(thing: string): Submission | undefined {
   SubmissionTracker.of(thing)?.stop();
@@ -55,5 +59,6 @@ function release(submission: Submission): void {
   for (const tracker of [...SubmissionTracker.announced].filter(isSame)) tracker.removeCard();
 }
 
-const isOpen = ({ unsure, outcome }: Submission) => unsure === 'barred' && (!outcome || outcome.name === 'unknown');
-const unresolvedFor = (thing: string) => remembered().filter((each) => each.changes === thing && isOpen(each));
+const isUnresolved = ({ unsure, outcome }: Submission) =>
+  unsure === 'barred' && (!outcome || outcome.name === 'unknown');
+const unresolvedFor = (thing: string) => remembered().filter((each) => each.changes === thing && isUnresolved(each));

@@ -1,12 +1,12 @@
-// The names under which the phone stores submissions. They have a file of their own, because the start of the module
-// needs only these.
+// The names under which the phone stores submissions. They are in a separate file, because the module needs only the
+// names when it starts.
 const prefix = '_submissions_';
 
 export const submissionsKey = (customerId: string | undefined) => `${prefix}${customerId}`;
 
 /**
- * Whether any submission is stored. With `unsure`, only those count whose customer has read that the outcome is
- * unknown.
+ * Whether any submission is stored. With `unsure`, only counts submissions for which the customer has read that the
+ * outcome is unknown.
  */
 export const hasSubmissions = (preferences: ReadonlyMap<string, unknown>, { unsure = false } = {}) =>
   [...preferences].some(

@@ -1,10 +1,10 @@
-// Tells the customer the outcome of a submission, which is something that they have started at the bank. The stages:
+// Tells the customer the outcome of a submission, an operation that they have started at the bank. The stages:
 //
-//   open    The outcome isn't known yet. If the customer leaves the page where they wait, a card says that the operation
-//           is being checked.
-//   shown   The customer is still on that page, and it shows the outcome.
-//   told    The customer has left that page, or it was covered before they could read the outcome. A card or the host
-//           tells them.
+//   pending     The outcome isn't known yet. If the customer leaves the page where they wait, a card says that the
+//               operation is being checked.
+//   shown       The customer is still on that page, and the page shows the outcome.
+//   announced   The customer has left that page, or another page covered it before they could read the outcome. A card
+//               or the host tells them.
 //
 // The phone remembers the submission until the customer has read its outcome.
 import { concatMap, filter, type Observable, Subscription } from 'rxjs';
@@ -19,36 +19,36 @@ import { type Outcome, remember, remembered, type Submission, submissionsSignal 
 export type Place = {
   readonly route: Route | undefined;
   /**
-   * Whether the place itself can say that the outcome is unknown. Otherwise it closes, so that the customer doesn't
-   * start the same thing again there.
+   * Whether this page or dialog can itself show that the outcome is unknown. If not, it closes when the outcome is
+   * unknown, so that the customer doesn't start the same operation again.
    */
   readonly tellsUnknown?: boolean;
-  /** Closes the place, and the pages that are of no use any more after this outcome. */
+  /** Closes this page or dialog, and the pages that are no longer needed after this outcome. */
   close(outcome: Outcome | undefined): void;
 };
 
 /**
- * Follows one submission from before anything is sent. The code that runs the submission passes `onSending` to the
- * request that changes something, and reports the outcome with `end`, or a lost session with `lose`. If the customer
- * hasn't read the outcome, the phone remembers it, and `tellUnread` tells them later.
+ * Follows one submission, starting before anything is sent. The code that runs the submission passes `onSending` to the
+ * request that changes something. It reports the outcome with `end`, or a lost session with `loseSession`. If the
+ * customer hasn't read the outcome, the phone remembers the submission, and `tellUnread` tells them later.
  */
 export class SubmissionTracker {
   static readonly pending = new Set<SubmissionTracker>();
   static readonly announced = new Set<SubmissionTracker>();
   private readonly sessions = Injector.get(SessionService);
   private readonly session = this.sessions.current;
-  private readonly memory: ReturnType<typeof remember>;
-  /** Subscriptions that end as soon as this submission is no longer open. */
+  private readonly storedEntry: ReturnType<typeof remember>;
+  /** Subscriptions that end as soon as this submission is no longer pending. */
   readonly subscriptions = new Subscription();
   /** Where the customer waits, or where they waited last. */
   private place: Place | undefined;
-  /** The card for a customer who has left that place. Unsubscribing removes the card. */
+  /** The card that is shown after the customer has left `place`. Unsubscribing removes the card. */
   private card = Subscription.EMPTY;
 
   /** The phone remembers the submission from now on, so create the tracker before anything is sent. */
   constructor(public submission: Submission) {
     SubmissionTracker.pending.add(this);
-    this.memory = remember(submission);
+    this.storedEntry = remember(submission);
   }
 
   /** Returns the tracker of a pending submission that changes this thing, if the current customer has any. */
@@ -64,7 +64,7 @@ export class SubmissionTracker {
     return this.submission.outcome?.name === 'broken';
   }
 
-  /** Whether the submission is still followed here, and its customer is still signed in. */
+  /** Whether the submission is still pending and its customer is still signed in. */
   get isCurrentCustomers(): boolean {
     return SubmissionTracker.pending.has(this) && this.sessions.current.customerId === this.session.customerId;
   }
@@ -72,7 +72,8 @@ export class SubmissionTracker {
   /** Emits if the session is lost before anything was sent. The submission must not be sent after that. */
   get sessionLostUnsent(): Observable<unknown> {
     return this.sessions.ended.pipe(
-      // `ended` also emits when another customer signs in, just before `current` changes. The submission then goes on.
+      // `ended` also emits when another customer signs in, just before `current` changes. In that case the submission
+      // continues.
       concatMap(async () => this.sessions.current),
       filter((current) => current === this.session && this.isUnsent),
     );
@@ -82,16 +83,19 @@ export class SubmissionTracker {
   waitAt(place: Place): void {
     this.removeCard();
     this.place = place;
-    // A customer who tries the same thing again no longer needs the outcome of the last attempt.
+    // A customer who starts the same operation again no longer needs the outcome of the last attempt.
     const { changes, done } = this.submission;
     const isSame = ({ submission }: SubmissionTracker) => submission.changes === changes && submission.done === done;
     for (const tracker of [...SubmissionTracker.announced].filter(isSame)) tracker.forget();
   }
 
-  /** Call this when the submission is about to be sent. `about` adds details by which it can be looked up later. */
+  /**
+   * Call this when the submission is about to be sent. `about` adds details that are needed to look up the outcome
+   * later.
+   */
   readonly onSending: OnSending = (about) => {
     this.submission = { ...this.submission, about: { sentAt: Date.now(), ...this.submission.about, ...about } };
-    this.change(undefined);
+    this.setOutcome(undefined);
   };
 
   /** Call this when the customer leaves the place where they waited. */
@@ -106,9 +110,9 @@ export class SubmissionTracker {
   }
 
   /**
-   * Call this when the submission has ended, without an outcome if nothing was done. Returns true if the customer is
-   * still at this place, which should then show the outcome. Otherwise the place closes, and the customer is told
-   * wherever they are.
+   * Call this when the submission has ended. `outcome` is undefined if nothing was done. Returns true if the customer
+   * is still at this place, which should then show the outcome. Otherwise closes the place and tells the customer on
+   * whatever page they are.
    */
   end(outcome: Outcome | undefined, place = this.place): boolean {
     if (!SubmissionTracker.pending.has(this) || place !== this.place) return false;
@@ -121,27 +125,29 @@ export class SubmissionTracker {
     return isShown;
   }
 
-  /** The place shows the outcome. If it is covered before the customer could read that, they are told elsewhere. */
+  /**
+   * Called when the place shows the outcome. If another page covers the place before the customer could read the
+   * outcome, a card or the host tells them.
+   */
   private async awaitRead(outcome: Outcome): Promise<void> {
     this.stop();
     // The phone still remembers the submission, so the customer is told again once the outcome is known.
     if (outcome.name === 'unknown') return;
-    this.change(outcome);
-    // Ignore back requests for a moment, because the customer meant what was on the screen before.
+    this.setOutcome(outcome);
     ignoreBack();
     if (await waitUntilRead()) this.forget();
     else this.announce(outcome);
   }
 
-  /** Tells the customer the outcome wherever they are. */
+  /** Tells the customer the outcome on whatever page they are. */
   announce(outcome: Outcome): void {
     this.stop();
-    // The success of a part needs no message of its own if the customer is told about the rest.
+    // The success of a part needs no message if the customer will be told the outcome of the rest.
     if (outcome.name === 'done' && !this.submission.done && remembered().some(({ done }) => done)) {
       this.forget();
       return;
     }
-    if (outcome.name !== 'unknown') this.change(outcome);
+    if (outcome.name !== 'unknown') this.setOutcome(outcome);
     this.replaceCard(outcome);
     SubmissionTracker.announced.add(this);
     this.card.add(() => SubmissionTracker.announced.delete(this));
@@ -165,7 +171,6 @@ export class SubmissionTracker {
     this.removeCard();
   }
 
-  /** Removes the card. */
   removeCard(): void {
     this.card.unsubscribe();
   }
@@ -173,20 +178,20 @@ export class SubmissionTracker {
   private replaceCard(outcome?: Outcome): void {
     this.removeCard();
     this.card = announceOutcome(this.session, this.submission, outcome).subscribe(() => {
-      if (outcome?.name === 'unknown' && this.submission.unsure) this.change(outcome);
-      else if (outcome) this.memory.forget();
+      if (outcome?.name === 'unknown' && this.submission.unsure) this.setOutcome(outcome);
+      else if (outcome) this.storedEntry.forget();
     });
   }
 
-  /** Drops the submission, because there is nothing left to tell. */
+  /** Removes the submission from the phone, because the customer needs no further message. */
   private forget(): void {
     this.stop();
     this.removeCard();
-    this.memory.forget();
+    this.storedEntry.forget();
   }
 
-  private change(outcome: Outcome | undefined): void {
+  private setOutcome(outcome: Outcome | undefined): void {
     this.submission = { ...this.submission, outcome };
-    this.memory.change(this.submission);
+    this.storedEntry.change(this.submission);
   }
 }

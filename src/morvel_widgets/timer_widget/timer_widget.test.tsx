@@ -39,7 +39,7 @@ test('counts down by the clock, and starts again only if another code was sent',
   expect([onResend.mock.calls.length, root.textContent]).toEqual([2, 'Время действия кода: 2:00']);
 });
 
-test('a text can say where the remaining time stands, and which of its words can be tapped', async () => {
+test('a text can contain placeholders for the remaining time, or a link that sends another code', async () => {
   const onResend = vi.fn(() => true);
   const own = { workingText: 'Ещё {timer} из {timer}', finishedText: 'Нет кода? <a>Отправить</a>', lifeTime: 9 };
   const root = mount(<TimerWidget {...own} onResend={onResend} />);

@@ -6,10 +6,14 @@ import css from './timer_widget.module.css';
 
 type Props = {
   /**
-   * The text during the countdown. "{timer}" stands for the remaining time, which is added at the end if it is missing.
+   * The text during the countdown. "{timer}" stands for the remaining time. If the text doesn't contain "{timer}", the
+   * time is added at the end.
    */
   workingText: string;
-  /** The text after the countdown. A tap on it sends another code. If it contains a link, only the link does. */
+  /**
+   * The text after the countdown. A tap on it sends another code. If the text contains a link, only a tap on the link
+   * does.
+   */
   finishedText: string;
   /** How long the code is valid, in seconds. */
   lifeTime: number;
@@ -18,13 +22,13 @@ type Props = {
   /** Styles of the text during the countdown and after it. */
   activeStyle?: CSSProperties;
   finishedStyle?: CSSProperties;
-  /** Sends another code, and returns whether that worked. If so, the countdown starts again. */
+  /** Sends another code. Returns whether that succeeded. If so, the countdown starts again. */
   onResend(): boolean | Promise<boolean>;
 };
 
 export class TimerWidget extends State<Props> {
   private end = this.newEnd();
-  private asking = false;
+  private isResending = false;
   private readonly ticks = setInterval(() => this.redraw(), this.props.period ?? 1000);
 
   override dispose(): void {
@@ -59,12 +63,12 @@ export class TimerWidget extends State<Props> {
   }
 
   private readonly resend = async (): Promise<void> => {
-    if (this.asking) return;
-    this.asking = true;
+    if (this.isResending) return;
+    this.isResending = true;
     try {
       if (await this.props.onResend()) this.end = this.newEnd();
     } finally {
-      this.asking = false;
+      this.isResending = false;
       this.redraw();
     }
   };
