@@ -1,5 +1,5 @@
-// The shell loads some of its services late. Modules of other teams can use these services everywhere, and can replace
-// them with their own.
+// Tests the shell's late services, whose code is loaded after the start. Modules of other teams can use them
+// everywhere, and can replace them with their own services.
 import type { ComponentChildren } from 'preact';
 import { of } from 'rxjs';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -43,10 +43,10 @@ class Reminders {
 }
 
 test.each([false, true])(
-  'services of a module can depend on late services and look them up (starts without them: %s)',
+  'services of a module can depend on late services and look them up (start without late services: %s)',
   async (startsWithoutDeferred) => {
     addModule({
-      startsWithoutDeferred: startsWithoutDeferred,
+      startsWithoutDeferred,
       moduleProviders: [
         provide(Gifts, (petitions) => new Gifts(petitions), { dependsOn: [PetitionService] }),
         provide(Reminders, () => new Reminders()),
@@ -63,13 +63,13 @@ test.each([false, true])(
 );
 
 test.each([false, true])(
-  'late services do not replace those that a module provides itself (starts without them: %s)',
+  'late services do not replace the services that a module provides itself (start without late services: %s)',
   async (startsWithoutDeferred) => {
     class OwnPetitions extends PetitionService {}
     class OwnRights extends RightsService {}
     addModule(
       {
-        startsWithoutDeferred: startsWithoutDeferred,
+        startsWithoutDeferred,
         moduleProviders: [
           provide(PetitionService, (client) => new OwnPetitions(client), { dependsOn: [ApiClient] }),
           provide(RightsService, (config, events) => new OwnRights(config, new Map() as never, events), {
@@ -108,7 +108,7 @@ test('pages and route groups of a module can use late services', async () => {
   await sees('Подарки');
 });
 
-test('updates the rights even if no page has opened yet', async () => {
+test('updates the rights even if the service for them is not loaded yet', async () => {
   const load = vi.fn(() => of({ gifts: ['disable'] }));
   addModule(
     {

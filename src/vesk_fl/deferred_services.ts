@@ -1,4 +1,4 @@
-// The shell's services that the start doesn't need, so that their code can be loaded later.
+// The shell's services that aren't needed at the start. Their code is loaded later.
 import { HostPort } from '~/host/host_port';
 import type { UiProductSelect } from '~/morvel_controls/ui_product_select/ui_product_select';
 import { CustomerCache } from '~/morvel_core/caches/customer_cache';

@@ -1,5 +1,5 @@
-// Another shell can bring its own control, way to confirm, call of the host and theme. The floors below it don't
-// change.
+// Another shell can have its own controls, ways to confirm, host calls and themes, without any change to the floors
+// below.
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { type HostCall, NativeService } from '~/morvel_core/native_service';
@@ -19,12 +19,12 @@ import { TolmoApp } from './tolmo_app';
 
 addSamplePetition();
 
-const rung: unknown[] = [];
+const rings: unknown[] = [];
 
 class OwnHost extends TolmoNativeService {
   protected override initChannelsAndHandlers(): void {
     super.initChannelsAndHandlers();
-    this.handlers.set('ring', ({ args }: HostCall) => rung.push(args?.times));
+    this.handlers.set('ring', ({ args }: HostCall) => rings.push(args?.times));
   }
 }
 
@@ -50,11 +50,11 @@ class OwnShell extends TolmoApp {
   override readonly themes = [{ modeName: 'light', buildThemes: () => [], loadThemes: async () => [green] }];
 }
 
-test('a shell can replace controls, confirmations and themes, and answer more calls of the host', async () => {
+test('a shell can replace controls, ways to confirm and themes, and handle more calls from the host', async () => {
   const bank = new Bank({ petitionTypes: samplePetitionTypes });
   const { open, call, fill, tap, sees } = await startModule({ bank, App: OwnShell });
   await call('ring', { args: { times: 2 } });
-  expect(rung).toEqual([2]);
+  expect(rings).toEqual([2]);
   await open('petition/sample_tap');
   await fill({ 'Своё поле': 'Привет' });
   await expect.element(page.getByRole('button', { name: 'Далее' })).toHaveStyle({ backgroundColor: 'rgb(0, 128, 0)' });

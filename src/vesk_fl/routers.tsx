@@ -1,4 +1,5 @@
-// The shell's own routes. The wallet adds its routes to the groups `cbr_pm` and `petition`, whose layout they get.
+// The shell's own routes. The wallet adds its routes to the groups `cbr_pm` and `petition`, and these routes get the
+// layout of the group.
 import type { PageRouter } from '~/ravel_app/router/page_router';
 import { paymentQrGuard } from './guards/payment_qr_guard';
 import { TolmoPage } from './pages/tolmo_page';

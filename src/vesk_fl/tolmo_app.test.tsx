@@ -1,5 +1,5 @@
-// The host controls the module over the real port: it opens pages, sends the back button, and gets the customer back
-// when no page is left.
+// The host controls the module over the real port: it opens pages and sends back requests, and the customer returns to
+// the host when no page is left.
 import { expect, test, vi } from 'vitest';
 import { Injector } from '~/ravel_app/injector/injector';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
@@ -27,7 +27,7 @@ test('going back closes the sheet, then the page, and returns the customer to th
   expect(routes()).toEqual(['summary', 'sample/page/Анна']);
 });
 
-test('answers wrong calls of the host with an error, and opens no page for them', async () => {
+test('answers invalid calls from the host with an error, and opens no page for them', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   const { open, host, sees, routes, call } = await startModule();
   const failures = [

@@ -21,7 +21,7 @@ import { routers } from './routers';
 import { darkConstants, lightConstants } from './themes/palettes';
 import css from './tolmo_app.module.css';
 
-/** No server address is set here, because the host names the server. No configuration is loaded from a server. */
+/** The server's address is empty here, because the host sends it later. No configuration is loaded from a server. */
 class TolmoStartConfig extends StartConfig {
   readonly baseUrl = '';
 }
@@ -44,7 +44,7 @@ export class TolmoApp extends RavelApp {
   providers = () => providers(this.props.port, this.platform);
 
   /** After a page has closed, returns the customer to the host if only the blank first page is left. */
-  override readonly observers = [pageGone];
+  override readonly observers = [pageClosedObserver];
 
   override initState(): void {
     super.initState();
@@ -87,7 +87,7 @@ export class TolmoApp extends RavelApp {
 }
 
 const leaveWhenBlank = () => Injector.find(NativeService)?.leaveWhenBlank();
-const pageGone: NavigatorObserver = {
+const pageClosedObserver: NavigatorObserver = {
   didPop: leaveWhenBlank,
   didRemove: leaveWhenBlank,
   didReplace: leaveWhenBlank,

@@ -8,12 +8,12 @@ import type { CheckGuardResult, LayoutGuard } from '~/ravel_app/router/page_rout
  * Milliseconds for which the guard stays pending. Until the host's scanner covers the module, a second tap would open
  * another scanner.
  */
-const scannerOpens = 1000;
+const scannerDelay = 1000;
 
 export const paymentQrGuard: LayoutGuard = {
   checkGuard: (): Observable<CheckGuardResult> =>
     defer(() => {
       Injector.get(NativeService).callMethod('scanQr');
-      return timer(scannerOpens).pipe(map(() => ({ canActivate: false })));
+      return timer(scannerDelay).pipe(map(() => ({ canActivate: false })));
     }),
 };

@@ -5,7 +5,7 @@ import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import css from './opening_cover.module.css';
 
 /** Milliseconds before the cover appears. Most pages open sooner, so that no cover flashes up for them. */
-const patience = 500;
+const coverDelay = 500;
 
 export class OpeningCover {
   private timer: ReturnType<typeof setTimeout> | undefined;
@@ -15,11 +15,11 @@ export class OpeningCover {
     return this.remove !== undefined;
   }
 
-  /** `atOnce` must be true while it isn't known whose pages are open, so that nobody else sees them. */
+  /** `atOnce` must be true while it isn't known who is signed in, so that nobody sees another customer's pages. */
   show({ atOnce }: { atOnce: boolean }): void {
     clearTimeout(this.timer);
     if (atOnce) this.draw();
-    else this.timer = setTimeout(() => this.draw(), patience);
+    else this.timer = setTimeout(() => this.draw(), coverDelay);
   }
 
   hide(): void {

@@ -8,7 +8,7 @@ import { Route } from '~/toolkit/route';
 export const blankPage = 'summary';
 
 export class TolmoPage extends Page {
-  /** A page that has finished opens this one with `toNative` to return the customer to the host. */
+  /** Other pages open this page with the argument `toNative` to return the customer to the host. */
   override onInitPage(): void {
     if (this.params.toNative === true) Injector.get(NativeService).popToNative();
   }

@@ -13,9 +13,9 @@ import { PdfDocument } from './pdf_document';
 import css from './pdf_view.module.css';
 
 /**
- * Arguments of the page: `url` is a path on the bank's server or a complete address. `fileName` is the title.
- * `apiClient` loads paths on the bank's server instead of the application's client. `downloadButton` is a function,
- * called when the customer taps the download icon in the title bar.
+ * Arguments of the page: `url` is a path on the bank's server or a complete address. `fileName` is the title. For paths
+ * on the bank's server, `apiClient` replaces the application's client. `downloadButton` is a function that is called
+ * when the customer taps the download icon in the title bar. Without this function there is no icon.
  */
 export class PdfViewPage extends MobileHeader(Page) {
   private bytes: Uint8Array | undefined;

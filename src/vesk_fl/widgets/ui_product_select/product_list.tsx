@@ -11,7 +11,7 @@ import { VeskFlUiProductSelectTheme } from './ui_product_select_theme';
 
 type Props = {
   items: FormControl<readonly Product[]>;
-  /** Its value is the selected product. */
+  /** The selected product. */
   control: FormControl<Product>;
   placeholder: string;
   theme: CompleteOf<typeof VeskFlUiProductSelectTheme>;

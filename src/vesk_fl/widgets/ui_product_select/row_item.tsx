@@ -22,10 +22,10 @@ type Props = {
 };
 
 /**
- * Entries that aren't real products, such as "all accounts", so they have no icon and no balance. The text with this
- * key replaces their name.
+ * Entries that aren't real products, such as "all accounts", with the keys of the texts that replace their names. These
+ * entries have no icon and no balance.
  */
-const choices = new Map<Product | undefined, string>([
+const pseudoProducts = new Map<Product | undefined, string>([
   [ALL_PRODUCT, 'products.all'],
   [ALL_ACCOUNT, 'products.account'],
   [NONE_PRODUCT, 'products.none'],
@@ -35,7 +35,8 @@ export class RowItem extends L10n(State<Props>) {
   build(): ComponentChildren {
     const { product, placeholder, theme, activeValue } = this.props;
     const name = product && this.getProductName(product);
-    if (!product || choices.has(product)) return <span style={theme.placeholderStyle}>{name ?? placeholder}</span>;
+    if (!product || pseudoProducts.has(product))
+      return <span style={theme.placeholderStyle}>{name ?? placeholder}</span>;
     const amount = shownAmount(product);
     const nameStyle = name ? theme.itemStyle : theme.titleStyle;
     return (
@@ -56,7 +57,7 @@ export class RowItem extends L10n(State<Props>) {
   }
 
   private getProductName(product: Product): string | undefined {
-    const key = product.category === 'CbrPm' ? 'wallet_name' : choices.get(product);
+    const key = product.category === 'CbrPm' ? 'wallet_name' : pseudoProducts.get(product);
     return (key && this.l10nOptional(key)) || product.name;
   }
 

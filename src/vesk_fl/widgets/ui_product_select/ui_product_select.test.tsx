@@ -82,7 +82,7 @@ test('a tap opens the list of products, and a tap on a product selects it', asyn
   expect(control.value).toBe(account);
 });
 
-test('a row shows the name of its product, and its balance or when it was closed', async () => {
+test('a row shows the name of a product, and its balance or the date on which it was closed', async () => {
   const closed = { startDate: new Date(2024, 0, 9), endDate: new Date(2025, 1, 1) };
   const rows: [Product | undefined, string][] = [
     [undefined, 'Не указан'],
@@ -110,7 +110,7 @@ test('a row shows the name of its product, and its balance or when it was closed
   expect([...root.querySelectorAll('p')].map((row) => row.textContent)).toEqual(rows.map(([, text]) => text));
 });
 
-test('without other products the selector is disabled, and a double tap refreshes the wallet only once', async () => {
+test('without other products the selector is disabled, and a double tap refreshes the wallet once', async () => {
   const part = new CbrPm({ ...wallet, balance: 1000, blockedBalance: 100, actualDateTime: '05.07.2025 14:03' });
   const root = await show(<CbrpmProductSelect cbrPm={part} />);
   const events = Injector.get(EventService);
