@@ -1,8 +1,8 @@
 // The wallet's default settings. The bank's application overrides some of them.
 import type { Settings } from '~/ravel_app/config/settings';
 
-/** An account that matches any of these can't be chosen to top up the wallet or to withdraw from it. */
-const invalidSetting = [
+/** Accounts that match any of these can neither pay for a top-up of the wallet nor receive money from the wallet. */
+const excludedAccounts = [
   'depositAccount',
   'type: broker, metal, bonus, loan, deposit',
   'accountType: loan',
@@ -35,8 +35,8 @@ export const environment = {
   'ovant.rigths.data': {
     'wallet_sell/accountTo': {
       include: ['account'],
-      exclude: [...invalidSetting, 'allowInPayments: false', 'currency: !RUB'],
+      exclude: [...excludedAccounts, 'allowInPayments: false', 'currency: !RUB'],
     },
-    'wallet_replenish/accountFrom': { include: ['account'], exclude: [...invalidSetting, 'currency: !RUB'] },
+    'wallet_replenish/accountFrom': { include: ['account'], exclude: [...excludedAccounts, 'currency: !RUB'] },
   },
 } satisfies Partial<Settings>;

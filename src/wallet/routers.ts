@@ -1,4 +1,4 @@
-// The wallet's pages by path. A page's code and texts are loaded when it is first opened.
+// The wallet's pages by path. The code and texts of a page are loaded when the page is first opened.
 import type { AppModule } from '~/ravel_app/app/app_module';
 import { cbrPmRoutes } from './pages/cbr_pm_routes';
 import { petitionRoutes } from './pages/petition_routes';

@@ -76,8 +76,8 @@ const providers: ProviderList = [
   async () => {
     const { PetitionService, restApi, WalletPetition } = await import('~/morvel_core/petitions/petition_service');
     const settle = () => Injector.get(WalletState).settle();
-    const documents = () => new PetitionService(Injector.get(ProxyTlsApiClient), restApi('wallet'), settle);
-    return [provide(WalletPetition, documents)];
+    const createPetitionService = () => new PetitionService(Injector.get(ProxyTlsApiClient), restApi('wallet'), settle);
+    return [provide(WalletPetition, createPetitionService)];
   },
 ];
 

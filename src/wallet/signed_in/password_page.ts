@@ -10,7 +10,7 @@ import type { PasswordPage } from '~/wallet/core/platform/password_question';
 const pageName = 'cbr_pm/internal_user/auth';
 const hostPageName = 'cbr_pm/request_password';
 
-const find = () =>
+const findRoute = () =>
   Injector.get(NavigatorKey).currentState.routes.findLast(
     ({ settings: { name } }) => name === pageName || name === hostPageName,
   );
@@ -20,18 +20,18 @@ export const passwordPage: PasswordPage = {
     return Injector.find(NativeService) !== undefined && !Injector.get(CheckExpiresSessionService).active;
   },
   get isOpen() {
-    return find() !== undefined;
+    return findRoute() !== undefined;
   },
-  /** Replaces a password page that is already on top. */
+  /** Opens the page. If another password page is already on top, the new one replaces it. */
   async open() {
     const isOther = (route: Route) => route.settings.name !== pageName;
     return (await Injector.get(NavigatorKey).rootState.pushNamedAndRemoveUntil(pageName, isOther)) === true;
   },
   openFromHost: () => Injector.get(HostPort).call('wallet_channel', 'needPassword'),
   closeCovered() {
-    const found = find();
-    if (!found || found.isCurrent) return false;
-    found.close();
+    const route = findRoute();
+    if (!route || route.isCurrent) return false;
+    route.close();
     return true;
   },
 };

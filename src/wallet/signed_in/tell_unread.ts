@@ -1,4 +1,4 @@
-// Tells a returning customer how their submissions, such as payments, have ended, if they haven't read it yet.
+// Tells returning customers the outcomes of their submissions, such as payments, that they haven't read yet.
 import { OutcomeUnknown } from '~/morvel_core/api_client/failures';
 import { SubmissionTracker } from '~/morvel_widgets/outcomes/submission_tracker';
 import { forget, remembered, type Submission, serialize } from '~/morvel_widgets/outcomes/submissions';
@@ -9,23 +9,26 @@ import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { isObsolete, lookUp } from './outcome_lookups';
 import { refreshMoney } from './refresh_money';
 
-/** Whether the customer has read that nobody knows how it ended. They are told again when the end is known. */
+/** Whether the customer has read that the outcome is unknown. They are told again once it is known. */
 const isUnsure = ({ outcome }: Submission) => outcome?.name === 'unknown';
 
-/** Events that reload lists, which may have been loaded before the bank was done. */
-const listChanges = ['afterUpdateClientAuth', 'afterUpdateAutoPayments'] as const;
+/** Events that reload lists. The lists may have been loaded before the bank carried out the submission. */
+const reloadEvents = ['afterUpdateClientAuth', 'afterUpdateAutoPayments'] as const;
 
-/** With `unsure`, only looks at submissions of which the customer has read that nobody knows how they ended. */
+/**
+ * Announces outcomes that the customer hasn't read, and looks up those that are still missing. With `unsure`, handles
+ * only submissions for which the customer has read that the outcome is unknown.
+ */
 export function tellUnread({ unsure = false } = {}): void {
   const wallet = Injector.get(WalletState);
   // The last session may have ended before the wallet could be read.
   if (!unsure && remembered().some(({ outcome }) => outcome?.name === 'done')) refreshMoney(wallet);
-  const open = [...SubmissionTracker.pending, ...SubmissionTracker.announced].map(({ submission }) =>
+  const tracked = [...SubmissionTracker.pending, ...SubmissionTracker.announced].map(({ submission }) =>
     serialize(submission),
   );
   for (const submission of remembered()) {
     const { outcome } = submission;
-    if (open.includes(serialize(submission)) || (unsure && !isUnsure(submission))) continue;
+    if (tracked.includes(serialize(submission)) || (unsure && !isUnsure(submission))) continue;
     if (outcome && !isUnsure(submission)) new SubmissionTracker(submission).announce(outcome);
     else if (isObsolete(wallet, submission)) forget(submission);
     else tellWhenKnown(wallet, submission);
@@ -35,10 +38,10 @@ export function tellUnread({ unsure = false } = {}): void {
 function tellWhenKnown(wallet: WalletState, submission: Submission): void {
   const tracker = new SubmissionTracker(submission);
   if (!isUnsure(submission)) tracker.showPendingCard();
-  const end = lookUp(wallet, submission).subscribe({
+  const lookup = lookUp(wallet, submission).subscribe({
     next: () => {
       tracker.announce({ name: 'done' });
-      for (const change of listChanges) Injector.get(EventService).next(change);
+      for (const event of reloadEvents) Injector.get(EventService).next(event);
       refreshMoney(wallet);
     },
     error: (failure) => {
@@ -49,6 +52,7 @@ function tellWhenKnown(wallet: WalletState, submission: Submission): void {
     },
     complete: () => tracker.stop(),
   });
-  // If a page takes over the submission, it tells the customer itself, and this lookup stops.
-  tracker.subscriptions.add(end);
+  // A page can take charge of the submission with `claimUnresolved`. This lookup then stops, because the page tells the
+  // customer the outcome.
+  tracker.subscriptions.add(lookup);
 }

@@ -1,5 +1,5 @@
-// Checks whether there are submissions, such as payments, whose end the customer hasn't read. This happens at the
-// start, when a customer signs in, and when the host opens a page.
+// Looks for submissions, such as payments, whose outcome the customer hasn't read. Does so at the start, when a
+// customer signs in, and when the host opens a page.
 import { filter, take } from 'rxjs';
 import type { Platform } from '~/host/platform';
 import type { CustomerService } from '~/morvel_core/customers/customer_service';
@@ -19,14 +19,14 @@ export class UnreadOutcomes implements PostConstruct {
   ) {}
 
   postConstruct(): void {
-    const isAny = () => hasSubmissions(this.platform.preferences);
-    const tell = async (which: { unsure?: boolean } = {}) => {
-      if (hasSubmissions(this.platform.preferences, which)) (await import('./tell_unread')).tellUnread(which);
+    const hasUnread = () => hasSubmissions(this.platform.preferences);
+    const tell = async (options: { unsure?: boolean } = {}) => {
+      if (hasSubmissions(this.platform.preferences, options)) (await import('./tell_unread')).tellUnread(options);
     };
     this.sessions.begun.subscribe(() => tell());
     Injector.find(NativeService)?.pageOpened.subscribe(() => tell({ unsure: true }));
-    // Load the customers to find out who is signed in, because it isn't certain that anything else will.
-    const started = this.events.getEvent('finishConfigLoad').pipe(take(1), filter(isAny));
+    // Load the customers to find out who is signed in, because nothing else is certain to load them.
+    const started = this.events.getEvent('finishConfigLoad').pipe(take(1), filter(hasUnread));
     started.subscribe(() => this.customers.initialize().subscribe({ error: () => {} }));
   }
 }

@@ -1,5 +1,6 @@
-// Texts that are needed from the start: those of the wallet's own page, and of anything that can open over it. Texts of
-// single pages are in the folders of these pages and are loaded with them. All others are in late.ts.
+// Texts that are needed from the start: those of the wallet's own page and of everything that can open over it. The
+// texts of each other page are in the folder of that page and are loaded with it. Texts that these pages share are in
+// `deferred.ts`.
 export const baseTexts = {
   unmappedError: 'Произошла ошибка. Попробуйте еще раз.',
   balance_unknown: 'Баланс пока неизвестен',

@@ -1,4 +1,5 @@
-// Texts that any of the wallet's pages can need except the wallet's own page, which opens without waiting for them.
+// Texts that the wallet's pages share. Only the wallet's own page doesn't need these texts, so that page opens before
+// they are loaded.
 import { errorTexts } from './errors';
 
 export const deferredTexts = {

@@ -1,7 +1,7 @@
-// Texts of errors, by field and code, or by the code alone.
+// Error messages, keyed by field and error code, or only by the code.
 import { words } from '~/morvel_core/utils/json_record';
 
-/** For these codes, the customer only reads "Системная ошибка". */
+/** For these error codes, the customer only reads "Системная ошибка". */
 const systemErrors = words(
   'I001 I002 I003 I004 I005 I008 I009 I013 I016 I017 I018 I019 I020 I021 I022 I023 I024 I025 I026 I028 I029',
   'I030 I031 I032 I033 I034 I035 I036 I037 I038 I039 I040 I041 I042 I043 I044 I045 I049 I051 I052 I053 I054',

@@ -1,4 +1,4 @@
-// Reads certificates that another library has created.
+// Reads certificates that were created with another library.
 import 'reflect-metadata';
 import * as x509 from '@peculiar/x509';
 import { expect, test } from 'vitest';
@@ -52,9 +52,9 @@ test('reads the fields of a certificate whose names use different string types',
 const bytes = (text: string) => Uint8Array.from(text.match(/\w\w/g) ?? [], (byte) => Number.parseInt(byte, 16));
 
 test.each<[string, string, unknown]>([
-  ['numbers, flags and nothing', '30 0c 0201ff 02020080 0101ff 0500', [-1n, 128n, true, null]],
-  ['a name without a value, and a list without elements', '30 07 0603550403 3000', []],
-  ['names next to other values', '30 0c 3007 0603550403 0500 020105', [new Map([['2.5.4.3', null]]), 5n]],
+  ['numbers, booleans and null', '30 0c 0201ff 02020080 0101ff 0500', [-1n, 128n, true, null]],
+  ['an object identifier without a value, and an empty list', '30 07 0603550403 3000', []],
+  ['object identifiers next to other values', '30 0c 3007 0603550403 0500 020105', [new Map([['2.5.4.3', null]]), 5n]],
   ['two sequences', '3003 020101 3003 020102', [[1n], [2n]]],
   ['no sequence', '020101', []],
 ])('decodes DER data with %s', (_, der, values) => {

@@ -6,7 +6,7 @@ export type TbsCertificate = {
   readonly version: string;
   /** A decimal number. */
   readonly serialNumber: string;
-  /** Names are maps from an object identifier to its value. "2.5.4.3" is the common name. */
+  /** `issuer` and `subject` map object identifiers to values. "2.5.4.3" is the common name. */
   readonly issuer: ReadonlyMap<string, string>;
   readonly subject: ReadonlyMap<string, string>;
   readonly notBefore: Date;
@@ -26,10 +26,10 @@ export function parseTbsCertificate(der: Uint8Array): TbsCertificate {
   };
 }
 
-/** Follows `path` down through nested elements, one index for each level, and returns the content of the last one. */
+/** Returns the content of a nested element. `path` contains the index of the element at each level. */
 function partOf(bytes: Uint8Array, ...path: readonly number[]): Uint8Array {
-  return path.reduce((content, place) => {
-    const element = elementsOf(content)[place];
+  return path.reduce((content, index) => {
+    const element = elementsOf(content)[index];
     if (!element) throw new RangeError('This is no certificate');
     return element.content;
   }, bytes);

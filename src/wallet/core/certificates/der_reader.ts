@@ -2,10 +2,10 @@
 import { toBase64 } from '~/host/bytes';
 
 export type Element = { readonly tag: number; readonly content: Uint8Array };
-/** The decoded content of an element. A map leads from an object identifier to its value. */
+/** The decoded content of an element. The keys of a map are object identifiers. */
 export type DerValue = bigint | boolean | string | Date | null | readonly DerValue[] | ReadonlyMap<string, DerValue>;
 
-/** Splits the data into the elements that follow one another. Nested elements stay encoded. */
+/** Splits the data into its top-level elements. Nested elements stay encoded. */
 export function elementsOf(bytes: Uint8Array): Element[] {
   const elements: Element[] = [];
   let position = 0;
@@ -18,8 +18,8 @@ export function elementsOf(bytes: Uint8Array): Element[] {
     const tag = next();
     let length = next();
     if (length > 127) {
-      let digits = length - 128;
-      for (length = 0; digits > 0; digits--) length = length * 256 + next();
+      let lengthBytes = length - 128;
+      for (length = 0; lengthBytes > 0; lengthBytes--) length = length * 256 + next();
     }
     const end = position + length;
     if (end > bytes.length) throw new RangeError('The data are cut off');
@@ -51,19 +51,19 @@ export function identifier(content: Uint8Array): string {
 
 /** Parses a time such as "260131235959Z". The year has two or four digits. */
 export function time(content: Uint8Array): Date {
-  const written = new TextDecoder().decode(content);
+  const text = new TextDecoder().decode(content);
   const [, century, year, month, day, hour, minute, second] =
-    /^(\d\d)?(\d\d)(\d\d)(\d\d)(\d\d)(\d\d)(\d\d)Z$/.exec(written) ?? [];
+    /^(\d\d)?(\d\d)(\d\d)(\d\d)(\d\d)(\d\d)(\d\d)Z$/.exec(text) ?? [];
   if (!year) throw new RangeError('This is no time that can be read');
-  const full = `${century ?? (year < '50' ? '20' : '19')}${year}`;
-  return new Date(`${full}-${month}-${day}T${hour}:${minute}:${second}Z`);
+  const fullYear = `${century ?? (year < '50' ? '20' : '19')}${year}`;
+  return new Date(`${fullYear}-${month}-${day}T${hour}:${minute}:${second}Z`);
 }
 
 const utf8 = (content: Uint8Array) => new TextDecoder().decode(content);
 const valuesIn = (content: Uint8Array) => eachASN1Seq(elementsOf(content));
 
 /** Decoders by tag. Elements with other tags are skipped. */
-const readers = new Map<number, (content: Uint8Array) => DerValue>([
+const decoders = new Map<number, (content: Uint8Array) => DerValue>([
   [1, ([value]) => value !== 0],
   [2, integer],
   // A bit string. Its first byte is the number of unused bits and stays in the result.
@@ -90,7 +90,7 @@ export function eachASN1Seq(elements: readonly Element[]): DerValue[] {
   let key: string | undefined;
   for (const { tag, content } of elements) {
     if (tag === 6) key = identifier(content);
-    const value = readers.get(tag)?.(content);
+    const value = decoders.get(tag)?.(content);
     if (value === undefined || (Array.isArray(value) && value.length === 0)) continue;
     if (key !== undefined) values.push(new Map([[key, value]]));
     else if (Array.isArray(value) && value.every((each) => each instanceof Map)) {
@@ -102,8 +102,8 @@ export function eachASN1Seq(elements: readonly Element[]): DerValue[] {
 }
 
 /**
- * Decodes DER data. It is usually a single sequence, whose values are returned. Otherwise returns a list of values for
- * each sequence.
+ * Decodes DER data. If the data is a single sequence, returns the values of this sequence. Otherwise returns a list of
+ * values for each sequence.
  */
 export function parseByte(der: Uint8Array): readonly DerValue[] {
   const elements = elementsOf(der);

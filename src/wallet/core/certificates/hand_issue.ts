@@ -10,8 +10,8 @@ import { getCreatedUcCertificate, isIssued } from './certificates';
 import { installCertificate } from './order_key';
 
 /**
- * Emits the SHA-1 hash of the wallet's certificate. Fails without changing anything while a certificate isn't issued
- * yet, so it can be tried again.
+ * Emits the SHA-1 hash of the wallet's certificate. Fails while a certificate isn't issued yet. The call can then be
+ * repeated later, because nothing has changed.
  */
 export function installHandIssuedCertificates(wallet: WalletState, onSending: OnSending): Observable<string> {
   const { identity, service } = wallet;
@@ -32,8 +32,8 @@ export function installHandIssuedCertificates(wallet: WalletState, onSending: On
     }
     await step(service.stores.updateCertsAndCrls());
     const key = { ...ids, userId: identity.getUserId() };
-    // This asks for the key's password. If the customer doesn't enter it, nothing has been reported to the platform
-    // yet.
+    // This step asks for the key's password, so it comes before the report to the platform. If the customer doesn't
+    // enter the password, nothing has been reported yet.
     await step(service.cbrPm.userSetCert(key.userId, KeyType.wallet, issued.certificate));
     return step(installCertificate(wallet, issued, key, identity.getRegisterWalletStatus(), onSending));
   }).pipe(catchError(processErrors));

@@ -29,8 +29,8 @@ export function describeWalletKey(
 }
 
 /**
- * Used when the certificate authority doesn't provide the subject. Values that the bank hasn't sent appear in it as
- * "null".
+ * Builds the subject when the certificate authority doesn't provide it. Values that the bank hasn't sent appear in the
+ * subject as "null".
  */
 function subjectOf(
   { participantId, messageHeader, walletId, snils, ...person }: CustomerRegistrationResponse,

@@ -5,8 +5,8 @@ import { subtractMonths } from '~/morvel_core/utils/date_text';
 const platformStart = new Date(2023, 7, 15);
 
 /**
- * Returns the day on which the wallet was opened, or the day ten years ago if that is later. If the first day is
- * unknown, `platformStart` counts.
+ * Returns the day on which the wallet was opened, or the day ten years ago if that is later. `platformStart` is used if
+ * the opening day is unknown.
  */
 export function firstDay(opened = platformStart): Date {
   return new Date(Math.max(+opened, +subtractMonths(new Date())));

@@ -1,4 +1,4 @@
-// Orders of statements: signs them with the wallet's key, and lists the files that the bank has made for an operation.
+// Signs orders for statements with the wallet's key, and lists the files that the bank has made for an operation.
 import { map, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import { AttachmentInfo } from '~/morvel_core/petitions/petition_info';

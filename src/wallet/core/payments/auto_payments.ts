@@ -1,5 +1,5 @@
-// Lists and cancels auto-payments, which the platform makes by itself, once at a set time or every month. They are
-// created and changed with petitions.
+// Lists and cancels auto-payments, which the platform makes by itself, either once at a set time or every month. They
+// are created and changed with petitions.
 import { map, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import { fields, isTrue, jsonRecord, moment, text, writtenMoment } from '~/morvel_core/utils/json_record';
@@ -23,9 +23,9 @@ const AutoPaymentDto = jsonRecord(
     /** The day of a monthly payment: 1 to 31, or 0 for the last day of the month. */
     dayOfMonth: v.optional(v.pipe(v.string(), v.digits(), v.transform(Number), v.maxValue(31))),
     setDateTime: moment,
-    /** The petition that created the auto-payment, if it was made at this bank. */
+    /** The petition that created the auto-payment. Missing if it was created at another bank. */
     petitionId: v.optional(v.pipe(v.number(), v.integer(), v.minValue(1))),
-    /** Whether it was created through this bank. Others can't be changed here. */
+    /** Whether the auto-payment was created through this bank. All others can't be changed here. */
     createByCurrentIntermediary: isTrue,
     /** `pam` is the payee's name. */
     ...fields(text, 'id status currency fromId fromWalletId toId toWalletId pam intermediary name purpose'),
@@ -67,7 +67,7 @@ export function getSetList(wallet: WalletState): Observable<AutoPaymentDto[]> {
 }
 
 /** The platform confirms a cancellation with any non-empty text. */
-const Word = v.pipe(v.string(), v.nonEmpty());
+const Confirmation = v.pipe(v.string(), v.nonEmpty());
 
 /** Emits a value once the platform has cancelled the auto-payment. */
 export function cancelAutoPayment(wallet: WalletState, operationId: string, onSending: OnSending): Observable<unknown> {
@@ -75,15 +75,15 @@ export function cancelAutoPayment(wallet: WalletState, operationId: string, onSe
   const cancellation = steps(async (step) => {
     const { sender } = identity;
     const { participantId } = sender;
-    const wish = { operationId, ...sender, cancel: true };
+    const request = { operationId, ...sender, cancel: true };
     const exchange = service.signedExchange(
-      { path: '/auto-payments/possibility-set-operation', body: wish },
+      { path: '/auto-payments/possibility-set-operation', body: request },
       { path: '/auto-payments/possibility-set-operation-send', body: { participantId } },
     );
     const signed = await step(service.confirm(await step(exchange)));
     const body = { ...signed, ...sender };
     const sent = await step(service.prepare('/auto-payments/set-operation-send', body));
-    const answer = sent.pipe(map((reply) => v.parse(Word, reply)));
+    const answer = sent.pipe(map((reply) => v.parse(Confirmation, reply)));
     return step(sendOnce<unknown>(answer, onSending, (failure) => isCancelled(wallet, operationId, failure)));
   });
   return wallet.change(cancellation);

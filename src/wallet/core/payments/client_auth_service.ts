@@ -8,7 +8,7 @@ import type { WalletState } from '~/wallet/core/wallet/wallet_state';
 
 const AuthDto = jsonRecord(
   v.object({
-    /** Empty for a consent that isn't given. */
+    /** Empty if the customer hasn't given this consent. */
     authId: v.string(),
     /** The kind of consent. */
     authType: v.string(),
@@ -41,14 +41,14 @@ export class ClientAuthService {
   }
 
   /**
-   * Emits the given consents for each kind that the bank offers. Consents with the customer's own participant id come
-   * first.
+   * Emits the customer's consents, grouped by the kinds that the bank offers. Consents with the customer's own
+   * participant id come first.
    */
   getClientAuthList(wallet: WalletState): Observable<ReadonlyMap<string, readonly AuthDto[]>> {
     const { identity, service } = wallet;
     const list = askWithKey(wallet, () => {
-      const wish = { path: '/client_auth/possibility_list', body: identity.sender };
-      return service.signedExchange(wish, { path: '/client_auth/list' });
+      const documentRequest = { path: '/client_auth/possibility_list', body: identity.sender };
+      return service.signedExchange(documentRequest, { path: '/client_auth/list' });
     });
     return steps(async (step) => {
       const reply = await step(list);

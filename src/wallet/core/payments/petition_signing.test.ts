@@ -59,15 +59,15 @@ test('makes a payment and finds it in the history and in an archive', async () =
   const day = localDateFormat.format(today);
   expect(await firstValueFrom(sendAsyncWalletHistory(ownWallet(), ordered, day, day))).toBe(true);
   const unread = await firstValueFrom(walletUnreadNotificationCount(ownWallet()));
-  const [tracker] = await firstValueFrom(
+  const [notice] = await firstValueFrom(
     getWalletNotifications(ownWallet(), { limit: 5, offset: 0, startDate: today, endDate: today }),
   );
-  const archiveId = Number(/archive_operations\/(\d+)/.exec(tracker?.message ?? '')?.[1]);
+  const archiveId = Number(/archive_operations\/(\d+)/.exec(notice?.message ?? '')?.[1]);
   expect(await firstValueFrom(getArchiveOperations(ownWallet(), archiveId))).toMatchObject({
     openingBalance: 1000,
     list: [operation],
   });
-  expect(await firstValueFrom(changeReadStateForWalletNotification(ownWallet(), tracker?.id ?? 0, false))).toBe(true);
+  expect(await firstValueFrom(changeReadStateForWalletNotification(ownWallet(), notice?.id ?? 0, false))).toBe(true);
   expect(await firstValueFrom(walletUnreadNotificationCount(ownWallet()))).toBe(unread - 1);
 });
 

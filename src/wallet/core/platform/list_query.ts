@@ -6,7 +6,7 @@ export type ListQuery = {
   /** The number of entries to skip. */
   readonly offset: number;
   readonly search?: string | null | undefined;
-  /** Whole days. Both are included. */
+  /** The first and the last day, both included. */
   readonly startDate?: Date | undefined;
   readonly endDate?: Date | undefined;
 };

@@ -8,7 +8,7 @@ const outcome = (stream: Observable<unknown>) => lastValueFrom(stream.pipe(toArr
 test.each<[string, (step: Step) => Promise<unknown>, unknown]>([
   ['a value', async (step) => (await step(of(1))) + (await step(Promise.resolve(2))), [3]],
   ['a failure', (step) => step(throwError(() => 'refused')), 'refused'],
-  ['nothing, when a step has none', async (step) => [await step(of(1)), await step(EMPTY)], []],
+  ['no value, if a step has none', async (step) => [await step(of(1)), await step(EMPTY)], []],
 ])('a chain runs its cleanup code and ends with %s', async (_end, run, expected) => {
   const tidyUp = vi.fn();
   const chain = steps((step) => run(step).finally(tidyUp));

@@ -1,15 +1,15 @@
 // Chains of requests, written as one async function. Unlike a promise, a chain can end without a value, as a request
-// does when the session is lost. It stops when nobody is subscribed any more.
+// does when the session is lost. A chain stops when nobody is subscribed any more.
 import { from, Observable, type ObservableInput } from 'rxjs';
 
 export type Step = <T>(source: ObservableInput<T>) => Promise<T>;
 
-/** Thrown inside a chain that ends early. Code that catches it to clean up must throw it again. */
+/** Thrown inside a chain that ends early. Code that catches this symbol to clean up must throw it again. */
 const ended = Symbol('The session is lost, or nobody listens');
 
 /**
- * Runs the function for each subscriber. If an observable passed to `step` completes without a value, the whole chain
- * does too.
+ * Runs the function for each subscriber. If an observable that was passed to `step` completes without a value, the
+ * whole chain also completes without a value.
  */
 export function steps<T>(run: (step: Step) => Promise<T>): Observable<T> {
   return new Observable((subscriber) => {

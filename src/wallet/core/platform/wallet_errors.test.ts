@@ -12,12 +12,12 @@ const refused = new ServerErrorList(
 
 test.each([
   ['errors of the server', refused, {}, ['amount D058', 'payeeOgrn L011', 'amount D999']],
-  ['errors to be shown elsewhere', refused, { rewriteField: true }, ['amount D058', 'payee L011', 'undefined D999']],
+  ['errors with `rewriteField`', refused, { rewriteField: true }, ['amount D058', 'payee L011', 'undefined D999']],
   ['a declined password', new CbrpmError(-198), {}, []],
   ['a cancelled signature', new CbrpmError(0x8010006e | 0), {}, ['undefined userStopped']],
   ['another failure of the crypto SDK', new CbrpmError(-2146762495), {}, ['undefined cryptopro_2146762495']],
   ['a lost connection', new Error('socket'), {}, ['undefined unmappedError']],
-  ['nothing', undefined, {}, []],
+  ['no failure', undefined, {}, []],
 ])('returns the errors that a page shows for %s', (_failure, failure, options, expected) => {
   vi.spyOn(console, 'warn').mockReturnValue();
   const errors = cbrMapErrors(failure, options);

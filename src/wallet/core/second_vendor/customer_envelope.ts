@@ -1,5 +1,5 @@
-// While the second vendor's platform processes a signed operation, it has an envelope with encrypted content for the
-// customer. The wallet decrypts the content with its key and sends the envelope back with the plain content.
+// While the second vendor's platform processes a signed operation, it provides an envelope with encrypted content for
+// the customer. The wallet decrypts the content with its key and sends the envelope back with the plain content.
 import { concatMap, defer, forkJoin, map, type Observable, of, shareReplay, takeUntil } from 'rxjs';
 import * as v from 'valibot';
 import { fromBase64, toBase64 } from '~/host/bytes';

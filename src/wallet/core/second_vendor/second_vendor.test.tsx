@@ -60,7 +60,7 @@ const asked = () => requests.filter(({ path }) => path === getting).length;
 test.each([
   [{}, '<DLDgst><Rcrd>AA==</Rcrd><Sgn>AQ==</Sgn></DLDgst><FngrPrt>/w==</FngrPrt>'],
   [{ 'ovant.cbr_pm_emulator_enabled': true }, '<DLDgst><Rcrd>AA==</Rcrd><Sgn>AQ==</Sgn></DLDgst>'],
-])('sends the envelope back decrypted, and signs the reply, with the settings %j', async (settings, document) => {
+])('decrypts the envelope, sends it back and signs the reply, with the settings %j', async (settings, document) => {
   const content = '<Oper>Перевод</Oper>';
   const encryptedBody = toBase64(await compressWithLength(new TextEncoder().encode(content)));
   const xml = (inner: string) =>
@@ -95,7 +95,7 @@ test('gives up if the envelope isn’t ready within a minute', async () => {
   expect(asked()).toBe(22);
 });
 
-test('stops asking for the envelope when the platform replies or refuses', async () => {
+test('stops asking for the envelope when the platform replies or rejects the document', async () => {
   const replies = [of(model), throwError(() => new Error('refused'))];
   const send = await start({ [sending]: () => timer(10).pipe(concatMap(() => replies.shift() ?? NEVER)) });
   expect(await send()).toEqual([]);

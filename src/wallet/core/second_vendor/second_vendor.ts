@@ -1,5 +1,5 @@
-// Where the platform's second vendor differs from the first. The code that only the second vendor needs is loaded on
-// demand. Nothing in this application chooses this vendor.
+// The differences between the platform's second vendor and the first. Code that only the second vendor needs is loaded
+// on demand. Nothing in this application selects the second vendor.
 import { concatMap, from, type Observable } from 'rxjs';
 import { Config } from '~/ravel_app/config/config';
 import type { SignedXml } from '~/wallet/core/platform/platform_document';
@@ -8,13 +8,13 @@ import type { WalletState } from '~/wallet/core/wallet/wallet_state';
 export const isSecondVendor = () => Config.environment.get('enableFerrant') === true;
 
 /**
- * Whether documents contain the fingerprint of the wallet's key. The second vendor's emulator takes them without it.
+ * Whether documents contain the fingerprint of the wallet's key. Only documents for the second vendor's emulator don't.
  */
 export const hasFingerprints = (config: Config) =>
   !isSecondVendor() || config.get('ovant.cbr_pm_emulator_enabled') !== true;
 
 /**
- * For a request that sends a signed document: emits its reply. The second vendor replies only after the wallet has
+ * Sends a request with a signed document and emits the reply. The second vendor replies only after the wallet has
  * decrypted an envelope for it, see `customer_envelope.ts`. With `untilReply`, completes without a value if the reply
  * comes before the envelope.
  */

@@ -11,21 +11,21 @@ const [shortest, longest] = [6, 12];
 /** Returns six to twelve characters, with at least one of each class. */
 export function randomPin(): string {
   const length = shortest + randomBelow(longest - shortest + 1);
-  const signs = Array.from({ length }, (_, place) => pick(classes[place] ?? classes.join('')));
+  const characters = Array.from({ length }, (_, place) => pick(classes[place] ?? classes.join('')));
   for (let last = length - 1; last > 0; last--) {
     const other = randomBelow(last + 1);
-    [signs[last], signs[other]] = [signs[other] ?? '', signs[last] ?? ''];
+    [characters[last], characters[other]] = [characters[other] ?? '', characters[last] ?? ''];
   }
-  return signs.join('');
+  return characters.join('');
 }
 
-const pick = (signs: string) => signs.charAt(randomBelow(signs.length));
+const pick = (characters: string) => characters.charAt(randomBelow(characters.length));
 
-/** Returns a random number below the limit. All of them are equally likely. */
+/** Returns a random integer from 0 to `limit` - 1. All values are equally likely. */
 function randomBelow(limit: number): number {
-  const whole = 2 ** 32 - (2 ** 32 % limit);
+  const largestMultiple = 2 ** 32 - (2 ** 32 % limit);
   for (;;) {
-    const [number = whole] = crypto.getRandomValues(new Uint32Array(1));
-    if (number < whole) return number % limit;
+    const [number = largestMultiple] = crypto.getRandomValues(new Uint32Array(1));
+    if (number < largestMultiple) return number % limit;
   }
 }

@@ -16,11 +16,11 @@ test.each([
 });
 
 test.each([
-  ['an empty list without a type', 'HTTP/1.1 200', '[]', []],
+  ['an empty list without a content type', 'HTTP/1.1 200', '[]', []],
   ['JSON', 'CONTENT-TYPE : Application/JSON;charset=UTF-8', '"text"', 'text'],
-  ['what only claims to be JSON', 'Content-Type: application/json', '<html>', '<html>'],
+  ['HTML that is declared as JSON', 'Content-Type: application/json', '<html>', '<html>'],
   ['text', 'Content-Type: text/plain', '17', '17'],
-  ['nothing', null, null, ''],
+  ['no content', null, null, ''],
 ])('reads a reply with %s', (_what, headers, response, expected) => {
   const reply = readReply(readRawReply({ statusCode: 200, headers, response }));
   expect(reply).toEqual({ statusCode: 200, response: expected });

@@ -4,7 +4,7 @@ import * as v from 'valibot';
 import { fields, jsonRecord, number, text } from '~/morvel_core/utils/json_record';
 import type { WalletState } from '~/wallet/core/wallet/wallet_state';
 
-/** The fields of the JSON form, in their order. */
+/** All fields of a restriction, in the order in which `toJson` returns them. */
 const keys = {
   name: text,
   /** The kind of restriction, such as "ARREST". */

@@ -12,7 +12,7 @@ test('skips empty phone numbers and e-mail addresses', async () => {
   expect(await read(reply)).toMatchObject({ phones: ['+79001234567'], emails: [] });
 });
 
-test('accepts a reply without contacts if it has a name or a number, but refuses an empty reply', async () => {
+test('accepts a reply without contacts if it has a name or a number, but rejects an empty reply', async () => {
   expect(await read({ inn: '7700000030' })).toEqual({ inn: '7700000030' });
   await expect(read({ name: '', phones: null })).rejects.toThrow();
 });
