@@ -1,4 +1,4 @@
-// A form with which the customer agrees to something before it is done.
+// A form on which the customer agrees to an operation before starting it.
 import type { ComponentChildren } from 'preact';
 import { Title, WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
@@ -18,17 +18,17 @@ type Props = {
   /** What the customer agrees to. Each block must be a direct child. */
   children: ComponentChildren;
   consent: FormControl<boolean>;
-  /** The name of the checkbox. The page's validation uses it for the error if the box isn't ticked. */
+  /** The name of the checkbox. If the box isn't ticked, the page's validation must report the error for this field. */
   name: string;
   /** Shown next to the checkbox. */
   label: ComponentChildren;
   accept: string;
   /** The theme variant of the accept button. */
   acceptVariant?: string | undefined;
-  /** Without it the accept button is disabled. */
+  /** Called when the customer taps the accept button. If undefined, the button is disabled. */
   onAccept: (() => void) | undefined;
   busy: FormControl<boolean>;
-  /** The text of the button that closes the page. Without it there is no such button. */
+  /** The text of the button that closes the page. If undefined, there is no such button. */
   cancel?: string | undefined;
 };
 

@@ -6,7 +6,7 @@ import { mount } from '~standin/driver/mount';
 import { PetitionButtonSpacing } from './button_spacing';
 import { WalletPetitionTheme } from './wallet_petition_theme';
 
-test('the space between a document’s buttons comes from its own theme, or else from that of all buttons', () => {
+test('spaces a document’s buttons by the theme for documents, or else by the theme for all buttons', () => {
   const buttons = ['accept', 'cancel'].map((id) => <div key={id} id={id} style={{ height: '20px' }} />);
   const distance = (buttonsSpacing?: number) => {
     const themes = [

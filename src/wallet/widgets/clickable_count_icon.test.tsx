@@ -29,7 +29,7 @@ test.each([
   expect([button.ariaLabel, button.textContent]).toEqual([label, shown]);
 });
 
-test('loads the number once for several changes in a row, and keeps the old one if that fails', async () => {
+test('loads the number only once for several changes in a row, and keeps the old number if loading fails', async () => {
   const post = vi.fn(() => of({ count: 3 }));
   const { events, button } = start(post);
   post.mockReturnValue(throwError(() => new Error('no connection')) as never);

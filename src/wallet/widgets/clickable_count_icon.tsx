@@ -14,7 +14,7 @@ import css from './clickable_count_icon.module.css';
 
 type Props = ThemeKey & {
   icon: ComponentChildren;
-  /** Label for screen readers, which read the number after it. */
+  /** Label for screen readers. The number is appended to it. */
   label: string;
   onTap(): void;
 };
@@ -23,7 +23,7 @@ export class ClickableCountIcon extends UnSubscriber(State<Props>) {
   private readonly config = Injector.get(Config);
   private count = '';
 
-  /** If the number can't be loaded, the last one stays. A new request cancels the one before. */
+  /** If the number can't be loaded, the old number stays. A new request cancels the previous request. */
   override initState(): void {
     super.initState();
     const wallet = Injector.get(WalletState);
@@ -61,8 +61,8 @@ export class ClickableCountIcon extends UnSubscriber(State<Props>) {
   }
 
   private normalizeCount(count: number): string {
-    const most = this.config.get('ovant.front.header.icon.counter.max.number');
+    const max = this.config.get('ovant.front.header.icon.counter.max.number');
     if (count === 0) return '';
-    return count > most ? `${most}+` : String(count);
+    return count > max ? `${max}+` : String(count);
   }
 }

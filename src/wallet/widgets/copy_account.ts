@@ -4,7 +4,10 @@ import { Toast } from '~/ravel_app/toast/toast';
 import type { Mixed } from '~/toolkit/mixin';
 import type { Context } from '~/toolkit/state';
 
-/** Call it from a tap, or the browser refuses to copy. Shows a message when the number is copied. */
+/**
+ * Must be called while a tap is handled. Otherwise the browser blocks the copy. Shows a message when the number is
+ * copied.
+ */
 export function copyAccount(page: Context & Mixed<typeof L10n>, account: string): void {
   if (copyText(account)) Toast.of(page).show(page.l10n('wallet_details.copied'));
 }

@@ -11,7 +11,7 @@ type Props = {
   size?: number;
   /** Label for screen readers. */
   label: string;
-  /** Without it the button is disabled. */
+  /** If undefined, the button is disabled. */
   onTap: (() => void) | undefined;
 };
 
@@ -24,8 +24,8 @@ export function IconAction({ icon, size = 24, label, onTap }: Props) {
 }
 
 /**
- * Refreshes a balance, and shows a spinner meanwhile. The spinner is inside the same button, so that the button keeps
- * the focus.
+ * Refreshes a balance. While the balance is loading, a spinner replaces the icon inside the button, so that the button
+ * keeps the focus.
  */
 export class RefreshButton extends L10n(State<{ loading: boolean; size?: number; onTap(): void }>) {
   build(): ComponentChildren {

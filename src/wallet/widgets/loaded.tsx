@@ -1,5 +1,5 @@
-// Loads data and shows it on a page. Shows a spinner meanwhile, and after a failure the reason and a button to try
-// again.
+// Loads data and shows it on a page. Shows a spinner while loading. If loading fails, shows the reason and a retry
+// button.
 import type { ComponentChildren, RenderableProps } from 'preact';
 import { catchError, defaultIfEmpty, defer, map, type Observable, type ObservableInput, of, Subscription } from 'rxjs';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
@@ -16,7 +16,7 @@ import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import css from './loaded.module.css';
 
 type Props<T> = {
-  /** Requests the data for the customer whose wallet this is. */
+  /** Requests the data of the customer to whom the wallet belongs. */
   load(wallet: WalletState): ObservableInput<T>;
   builder(value: T): ComponentChildren;
   /** The event after which the data is loaded again. */
@@ -76,7 +76,7 @@ export function valueOrUndefined<T>(request: Observable<T>): Observable<T | unde
   return toReply(request).pipe(map(({ value }) => value));
 }
 
-/** The reason for a failure and a button to try again, for elements that don't use `Loaded`. */
+/** Shows the reason for a failure and a retry button. Elements that don't use `Loaded` can use it too. */
 export class LoadFailure extends L10n(State<{ failure: unknown; onRetry(): void }>) {
   build(): ComponentChildren {
     const reason = reasonOf(this.props.failure);

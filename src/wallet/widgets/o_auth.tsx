@@ -1,4 +1,5 @@
-// The login at the state services portal. It opens in a browser of the host, while the page below waits.
+// The login at the state services portal. The host opens the portal in a browser over this page, which waits for the
+// result.
 import type { ComponentChildren } from 'preact';
 import { interval, take, takeWhile } from 'rxjs';
 import * as v from 'valibot';
@@ -12,20 +13,20 @@ import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
 
 type Props = {
-  /** The bank's address that leads to the portal. */
+  /** Address on the bank's server that redirects to the portal. */
   initUrl: string;
   /**
-   * Called once, when the portal sends the customer back. Receives the query parameters of the address that the portal
-   * opens then, and the login's `redirect_uri` as "redirectOAuth".
+   * Called once, when the portal redirects the customer back to the bank. Receives the query parameters of the
+   * redirect, and the login's `redirect_uri` as "redirectOAuth".
    */
   onEnd(result: Dictionary<string>): void;
 };
 
 /**
- * The module doesn't notice what the customer does in the browser. So it reports activity every 30 seconds, to keep the
- * session alive. After ten minutes it stops, because the customer may have gone away.
+ * Keeps the session alive during the login, because the module doesn't notice what the customer does in the browser.
+ * Emits every 30 seconds, but stops after ten minutes, because the customer may have gone away.
  */
-const touches = interval(30_000).pipe(take(20));
+const keepAlive = interval(30_000).pipe(take(20));
 
 const replySchema = v.nullable(v.object({ url: v.pipe(v.string(), v.url()), redirectUri: v.string() }));
 
@@ -63,7 +64,7 @@ export class OAuth extends State<Props> {
   private async openBrowser(): Promise<v.InferOutput<typeof replySchema>> {
     const { trustedCertificates = [] } = Injector.get(ApiClient).securityContext ?? {};
     const session = Injector.find(CheckExpiresSessionService);
-    const activity = touches.pipe(takeWhile(() => this.mounted)).subscribe(() => session?.updateSessionServerState());
+    const activity = keepAlive.pipe(takeWhile(() => this.mounted)).subscribe(() => session?.updateSessionServerState());
     try {
       const args = { url: this.props.initUrl, trustedCertificates };
       return v.parse(replySchema, await this.port.call('login_browser', 'open', args));

@@ -8,14 +8,14 @@ import type { Context } from '~/toolkit/state';
 import { hasPage, openPage } from './open_page';
 
 /**
- * The pages that a link may open: the archive, the wallet's page, its restrictions and documents. They only show
- * something.
+ * The module's own pages that a link may open. They only show data: an operations archive, the wallet, its restrictions
+ * or a document.
  */
-const pagesOfLinks = /^cbr_pm\/((archive_operations|details)\/[^/]+|restrictions)$|^petition\/[^/]+\/view\/[^/]+$/;
+const linkablePages = /^cbr_pm\/((archive_operations|details)\/[^/]+|restrictions)$|^petition\/[^/]+\/view\/[^/]+$/;
 
 /**
- * Opens an address in a browser over the module, or as `mode` says. A path is taken as one on the bank's server. If it
- * can't be opened, the customer is told.
+ * Opens an address in a browser over the module, or as `mode` says. A path without a server opens on the bank's server.
+ * If the address can't be opened, a message says so.
  */
 export async function openOutside(context: Context, address?: string, mode: LaunchMode = 'inApp'): Promise<void> {
   const url = address?.startsWith('/') ? originOf(Injector.get(ApiClient).baseUrl) + address : address;
@@ -24,8 +24,8 @@ export async function openOutside(context: Context, address?: string, mode: Laun
 }
 
 /**
- * Opens a link from a text. If it leads to one of the module's pages, that page only opens if it just shows something,
- * because others can get links into the texts that customers read. Any other link opens outside the module.
+ * Opens a link from a text that the customer reads. Links to websites open outside the module. Of the module's own
+ * pages, only those that show data can be opened, because other people can get links into such texts.
  */
 export async function openLink(context: Context, address?: string): Promise<void> {
   if (!address) return;
@@ -33,7 +33,7 @@ export async function openLink(context: Context, address?: string): Promise<void
   const url = new URL(address, bank);
   const page = url.pathname.slice(1);
   if (url.hostname !== bank.hostname || !hasPage(page)) await openOutside(context, url.href, 'default');
-  else if (pagesOfLinks.test(page)) await openPage(context, page);
+  else if (linkablePages.test(page)) await openPage(context, page);
   else tellFailure(context);
 }
 

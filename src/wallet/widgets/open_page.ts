@@ -10,12 +10,12 @@ import { routeOf } from '~/toolkit/route_view';
 import type { Context } from '~/toolkit/state';
 import { baseTexts } from '~/wallet/texts/base';
 
-/** For "payment/qr" the host scans a QR code and then opens the payment's page. So it is that page that must exist. */
-const pagesBehind = new Map([['payment/qr', 'petition/wallet_c2b_transfer']]);
+/** Names that lead to another page. For "payment/qr", the host scans a QR code and then opens the payment's page. */
+const targetPages = new Map([['payment/qr', 'petition/wallet_c2b_transfer']]);
 
 /** Whether the application has a page of this name. */
 export function hasPage(name: string): boolean {
-  return name !== '' && Injector.get(NavigatorKey).rootState.hasPage(pagesBehind.get(name) ?? name);
+  return name !== '' && Injector.get(NavigatorKey).rootState.hasPage(targetPages.get(name) ?? name);
 }
 
 /** Resolves with the value that the page is closed with. */
@@ -23,13 +23,13 @@ export function openPage<T>(context: Context, name: string, args?: Dictionary): 
   return orTell(context, navigatorOf(context).pushNamed<T>(name, args));
 }
 
-/** Opens a page in place of the one that `context` belongs to. */
+/** Opens a page that replaces the page of `context`. */
 export function replacePage(context: Context, name: string, args?: Dictionary): Promise<unknown> {
   const isOther = (below: Route) => below !== routeOf(context);
   return orTell(context, navigatorOf(context).pushNamedAndRemoveUntil(name, isOther, args));
 }
 
-/** Never rejects: if the page can't be opened, the customer is told. */
+/** Never rejects. If the page can't be opened, shows a message. */
 export async function orTell<T>(context: Context, opening: Promise<T>): Promise<T | undefined> {
   try {
     return await opening;
@@ -40,16 +40,16 @@ export async function orTell<T>(context: Context, opening: Promise<T>): Promise<
   }
 }
 
-/** Closes all pages whose names begin like this, even if they are covered. */
-export function closePages(beginning: string): void {
+/** Closes all pages whose names start with `prefix`, even covered ones. */
+export function closePages(prefix: string): void {
   for (const route of Injector.get(NavigatorKey).currentState.routes) {
-    if (route.settings.name?.startsWith(beginning)) route.close();
+    if (route.settings.name?.startsWith(prefix)) route.close();
   }
 }
 
 /**
  * If the page is open more than once, closes the other copies and their dialogs. Otherwise the customer could repeat or
- * undo there what they start here.
+ * undo the same operation in another copy.
  */
 export function closeCopies(context: Context): void {
   const own = routeOf(context);

@@ -23,15 +23,15 @@ export abstract class OperationPage extends BLoC(FormErrors(ElementsRef(Page))) 
   readonly consent = new FormControl(false);
   readonly busy = new FormControl(false);
 
-  /** Runs the operation, which has succeeded when this emits. */
+  /** Runs the operation. When the observable emits, the operation has succeeded. */
   abstract run(wallet: WalletState, onSending: OnSending): Observable<unknown>;
   abstract showResult(): void;
   /**
-   * The setting that says whether to show the result of a success. If it is off, the customer returns to the host at
-   * once. Without a setting the result is always shown.
+   * The setting that controls whether a success is shown. If it is off, the customer returns to the host at once. If
+   * there is no setting, a success is always shown.
    */
   abstract readonly successSetting: Flag | undefined;
-  /** What `run` starts at the bank. Undefined if it only opens other pages. */
+  /** The operation that `run` starts at the bank. Undefined if `run` only opens other pages. */
   abstract readonly submission: Submission | undefined;
 
   override didChangeDependencies(): void {
@@ -40,8 +40,8 @@ export abstract class OperationPage extends BLoC(FormErrors(ElementsRef(Page))) 
   }
 
   /**
-   * The action of the accept button. Undefined while the same thing is already being changed, or if it may have been
-   * changed and a second attempt could make the customer pay twice.
+   * The handler of the accept button. Undefined, which disables the button, while the same thing is being changed, or
+   * if a second attempt could make the customer pay twice.
    */
   get accept(): (() => void) | undefined {
     const { changes } = this.submission ?? {};

@@ -1,4 +1,5 @@
-// The inputs that several payments use, each with its label and errors. The texts are those of the payment.
+// Form fields that several kinds of payment share, each with its label and errors. The texts come from the payment's
+// page.
 import type { ComponentChildren } from 'preact';
 import { CbrpmProductSelect } from '~/morvel_controls/ui_product_select/cbrpm_product_select';
 import type { CbrPm } from '~/morvel_core/product/cbr_pm';
@@ -66,7 +67,7 @@ type PurposeBlockProps = {
   variant?: string;
   maxLength?: number;
   readOnly?: boolean;
-  /** Whether to show how many characters are left. It does by default. */
+  /** Whether to show how many characters are left. Defaults to true. */
   hint?: boolean;
 };
 

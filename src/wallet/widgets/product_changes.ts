@@ -1,11 +1,12 @@
-// For pages that copy data of the wallet or the accounts into a field. Data that is only shown is updated by itself.
+// Reports changes of the wallet and the accounts, for pages that copy such data into a field. Pages that read the data
+// in `build` are redrawn automatically.
 import { merge, type Observable } from 'rxjs';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 
 /**
- * Emits twice for a change of the wallet: at once, because the wallet's record is already changed, and after the reload
- * of all products, which may come seconds later.
+ * Emits twice for a change of the wallet: at once, with the wallet's new data, and again when all products are
+ * reloaded, which may take seconds.
  */
 export function productChanges(): Observable<unknown> {
   const events = Injector.get(EventService);

@@ -1,4 +1,4 @@
-// What the rows of the wallet's route tables have in common.
+// Loaders and layouts that the wallet's route tables share.
 import { type ComponentType, h } from 'preact';
 import { layoutOf } from '~/ravel_app/router/layout_resolver';
 import type { LayoutInfo, PageFunction } from '~/ravel_app/router/page_router';
@@ -9,7 +9,7 @@ export const page = (load: () => Promise<ComponentType>) => async (): Promise<Pa
   return () => h(Page, {});
 };
 
-/** The frame of the wallet's dialogs. An application can bring its own, as the layout "walletDialogLayout". */
+/** The frame of the wallet's dialogs. An application can replace it with a layout named "walletDialogLayout". */
 export const dialog: LayoutInfo = {
   layout: (content) => layoutOf('walletDialogLayout', 'dialogLayout')(content),
   popup: true,

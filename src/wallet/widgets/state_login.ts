@@ -15,7 +15,7 @@ export async function loginAtStatePortal(context: Context): Promise<boolean> {
   if ((await navigator.pushNamed('cbr_pm/esia_warning').catch(logNavigationFailure)) !== true) return false;
   const result = await navigator.pushNamed('cbr_pm/esia').catch(logNavigationFailure);
   if (isTable(result) && result.success === true) return true;
-  // If the page is closed as well, another customer may be signed in, who must not see this.
+  // If the page has closed meanwhile, another customer may be signed in, who must not see this message.
   if (routeOf(context)?.owner) Toast.of(context).show('Произошла ошибка авторизации на Госуслугах');
   return false;
 }

@@ -1,5 +1,5 @@
-// Runs an operation at the bank that must not be interrupted. The page is covered until the result is there. A customer
-// who leaves the page anyway, or for whom the host opens another page, is told the result wherever they are.
+// Runs an operation at the bank that must not be interrupted. An overlay covers the page until the result is known. A
+// customer who leaves the page anyway, or for whom the host opens another page, is told the result wherever they are.
 import {
   AsyncSubject,
   catchError,
@@ -30,7 +30,7 @@ import { WalletState } from '~/wallet/core/wallet/wallet_state';
  */
 const silentTime = 10_000;
 
-/** The results of the operations that are running. Operations from before a reload of the module have none. */
+/** The results of running operations. Operations that were started before the module was reloaded have no entry. */
 const results = new WeakMap<SubmissionTracker, Observable<unknown>>();
 
 /** The operation itself. It must use the given wallet, because another customer may sign in while it runs. */
@@ -44,16 +44,16 @@ function find({ kind, changes }: Wanted): SubmissionTracker | undefined {
 }
 
 /**
- * Whether an operation of this kind is already running for this thing. `submit` then waits for it instead of starting
- * another.
+ * Whether an operation of this kind is already changing the same thing. `submit` then waits for the running operation
+ * instead of starting another.
  */
 export const isSubmitting = (wanted: Wanted): boolean => find(wanted) !== undefined;
 
 /**
- * Runs the operation, and emits its result or fails if the customer is still on the page. Otherwise the page closes. It
- * also closes if the outcome is unknown, so that the customer doesn't start the same operation again there. The
- * operation runs to its end even if nobody is subscribed any more. If an operation of the same kind is already running
- * for the same thing, `submit` waits for that one instead.
+ * Runs the operation. If the customer is still on the page at the end, emits the result or fails. Otherwise the page
+ * closes. The page also closes if the result is unknown, so that the customer doesn't start the same operation again
+ * there. The operation continues even if nobody is subscribed any more. If an operation of the same kind is already
+ * changing the same thing, `submit` waits for its result instead.
  */
 export function submit<T>(page: Context, submission: Submission, work: Work<T>): Observable<T> {
   return defer(() => {
@@ -62,8 +62,8 @@ export function submit<T>(page: Context, submission: Submission, work: Work<T>):
     const place = { route, close: () => route?.close() };
     tracker.waitAt(place);
     Progress.showProgress(page);
-    // Only show the card after something was sent. Before that the customer may be asked for the key's password, and
-    // the card would cover the question.
+    // Only show the card after something was sent. Before that, the customer may have to enter the key's password, and
+    // the card would cover the input.
     const silence = timer(silentTime, silentTime).pipe(filter(() => !tracker.isUnsent && Progress.isInFront));
     const reminder = silence.pipe(take(1)).subscribe(() => tracker.showPendingCard());
     tracker.subscriptions.add(reminder);
@@ -71,14 +71,14 @@ export function submit<T>(page: Context, submission: Submission, work: Work<T>):
       reminder.unsubscribe();
       tracker.leave(place);
     });
-    const isForPage = (outcome: Outcome | undefined): boolean => {
+    const endWaiting = (outcome: Outcome | undefined): boolean => {
       Progress.hideProgress(page);
       return tracker.end(outcome, place);
     };
     const result = results.get(tracker) as Observable<T>;
     return result.pipe(
-      filter(() => isForPage({ name: 'done' })),
-      catchError((failure) => (isForPage(outcomeOf(page, failure)) ? throwError(() => failure) : EMPTY)),
+      filter(() => endWaiting({ name: 'done' })),
+      catchError((failure) => (endWaiting(outcomeOf(page, failure)) ? throwError(() => failure) : EMPTY)),
       finalize(() => Progress.hideProgress(page)),
     );
   });
@@ -88,18 +88,18 @@ function begin<T>(submission: Submission, work: Work<T>): SubmissionTracker {
   const tracker = new SubmissionTracker({ ...submission, outcome: { name: 'broken' } });
   const result = new AsyncSubject<T>();
   results.set(tracker, result);
-  const whole = work(Injector.get(WalletState), tracker.onSending).pipe(
+  const operation = work(Injector.get(WalletState), tracker.onSending).pipe(
     take(1),
     takeUntil(tracker.sessionLostUnsent),
-    // If no outcome was reported by now, the session is lost. Otherwise this does nothing.
+    // If no outcome has been reported by now, the session was lost. Otherwise this call has no effect.
     finalize(() => tracker.loseSession()),
   );
   // Start the operation only after the caller has subscribed to its result.
-  queueMicrotask(() => whole.subscribe(result));
+  queueMicrotask(() => operation.subscribe(result));
   return tracker;
 }
 
-/** Returns undefined if the customer didn't want to enter the key's password, because nothing was done then. */
+/** Returns undefined if the customer declined to enter the key's password, because then nothing was done. */
 function outcomeOf(page: Context, failure: unknown): Outcome | undefined {
   if (failure instanceof OutcomeUnknown) return { name: 'unknown' };
   if (failure instanceof LoginRefused) return { name: 'broken' };

@@ -1,4 +1,4 @@
-// Pages under a bar of tabs. The customer changes between them with a tap or a swipe.
+// Pages under a bar of tabs. The customer switches between the pages with a tap or a swipe.
 import { type ComponentChildren, createRef } from 'preact';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
 import { type GTab, UiTabs } from '~/ravel_app/controls/ui_tabs/ui_tabs';
@@ -8,7 +8,7 @@ import { State } from '~/toolkit/state';
 import css from './tab_page_frame.module.css';
 
 type Props = {
-  /** The value of the selected tab. At the start it is set to that of the first tab. */
+  /** The value of the selected tab. The first tab is selected at the start. */
   control: FormControl<unknown>;
   tabs: readonly GTab[];
   /** One page for each tab, in the same order. */
@@ -34,7 +34,7 @@ export class TabPageFrame extends UnSubscriber(State<Props>) {
             <UiTabs control={control} tabs={tabs} />
           </div>
         )}
-        <div ref={this.row} class={css.pages} onScroll={() => this.takeTab()}>
+        <div ref={this.row} class={css.pages} onScroll={() => this.selectShownTab()}>
           {pages.map((page, index) => (
             <ScrollArea key={tabs[index]?.value} class={css.page}>
               {page}
@@ -46,7 +46,7 @@ export class TabPageFrame extends UnSubscriber(State<Props>) {
   }
 
   /** The index of the page that takes up most of the screen. */
-  private get shown(): number {
+  private get shownIndex(): number {
     const row = this.row.current;
     return row ? Math.round(row.scrollLeft / row.clientWidth) : 0;
   }
@@ -55,10 +55,10 @@ export class TabPageFrame extends UnSubscriber(State<Props>) {
     const { control, tabs } = this.props;
     const index = tabs.findIndex((tab) => tab.value === control.value);
     const row = this.row.current;
-    if (row && index >= 0 && index !== this.shown) row.scrollLeft = index * row.clientWidth;
+    if (row && index >= 0 && index !== this.shownIndex) row.scrollLeft = index * row.clientWidth;
   }
 
-  private takeTab(): void {
-    this.props.control.setValue(this.props.tabs[this.shown]?.value);
+  private selectShownTab(): void {
+    this.props.control.setValue(this.props.tabs[this.shownIndex]?.value);
   }
 }

@@ -13,10 +13,7 @@ export const WalletPetitionTheme = defineTheme('WalletPetitionTheme', {
   titleStyle: data<CSSProperties>(),
   /** The name of the layout for the dialogs that confirm a phone number or an e-mail address. */
   dialogLayoutCode: data<string>(),
-  /**
-   * Whether merchants find the refund of a payment on a separate tab. Otherwise it is a button below the payment's
-   * details.
-   */
+  /** Whether merchants refund a payment on a separate tab. By default they use a button below the payment's details. */
   wrapHistoryViewInTabs: data<boolean>(),
   // The settings below are for the page on which customers change their phone numbers and e-mail addresses.
   textStyle: data<CSSProperties>(),
@@ -26,7 +23,7 @@ export const WalletPetitionTheme = defineTheme('WalletPetitionTheme', {
   regDataAddRowIconDecoration: data<CSSProperties>(),
   regDataAddRowIconHeight: px(24),
   regDataAddRowIconWidth: px(24),
-  /** Whether there is a plus icon before the texts that add something. */
+  /** Whether the buttons that add a phone number or an e-mail address have a plus icon. */
   regDataAddRowShowIcon: data(true),
   regDataAddRowAlignment: cssValue<'left' | 'center' | 'right'>('left'),
   regDataDeleteTextColor: cssValue<string>(),

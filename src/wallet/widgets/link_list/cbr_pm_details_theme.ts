@@ -36,9 +36,11 @@ export const CbrPmDetailsTheme = defineTheme('CbrPmDetailsTheme', {
   detailBlockShadow: cssValue<string>(),
   /** Whether the block with the tabs has a lower edge. Otherwise it reaches down to the end of the page. */
   substrateShowBottom: data(true),
-  /** Whether the choice of a new auto-payment is shown on a card. */
+  /** Whether the list from which the customer chooses a kind of auto-payment is on a card. */
   autoPayUseSubstrate: data(true),
-  /** Whether the actions of an auto-payment scroll with its rows. Otherwise they stay below the rows. */
+  /**
+   * Whether the actions of an auto-payment scroll with its rows. Otherwise they stay in place below the scrolling rows.
+   */
   autoPayWithScroll: data(true),
   /**
    * Where the history shows that an operation is done: "nearAmount" shows an icon beside the amount, "nearTitle" a text

@@ -19,9 +19,9 @@ export type LinkRowItem = {
   readonly title: string;
   /** The name of the page that a tap opens. */
   readonly route?: string;
-  /** The arguments for that page. */
+  /** The arguments for the opened page. */
   readonly args?: Dictionary;
-  /** Whether that page replaces the one with the list. */
+  /** Whether the opened page replaces the page with the list. */
   readonly replaces?: boolean;
   /** Called on a tap, instead of opening the page `route`. */
   open?(): Promise<unknown>;
@@ -33,15 +33,15 @@ type Props = {
   isSpaced?: boolean;
 };
 
-/** Leaves out links to pages that the application doesn't have, because settings can name any page. */
+/** Links to pages that the application doesn't have are left out, because settings can name any page. */
 export class LinkList extends UnSubscriber(State<Props>) {
   override initState(): void {
     super.initState();
-    const bring = () => {
+    const preload = () => {
       for (const { route = '' } of this.props.links) Injector.find(NavigatorKey)?.root.current?.preload(route);
     };
     // Loads the code of the linked pages while the customer is reading the list.
-    this.subscriptions.add(timer(1000).subscribe(() => requestIdleCallback(bring)));
+    this.subscriptions.add(timer(1000).subscribe(() => requestIdleCallback(preload)));
   }
 
   build(): ComponentChildren {

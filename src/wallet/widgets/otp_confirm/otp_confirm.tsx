@@ -10,7 +10,7 @@ import css from './otp_confirm.module.css';
 import { OtpConfirmEmail } from './otp_confirm_email';
 import { OtpConfirmSms } from './otp_confirm_sms';
 
-/** `guid` is the id by which the bank knows this confirmation. */
+/** `guid` is the bank's id of this confirmation. */
 type OtpResult = { success: true; guid: string } | { success: false };
 
 export type OtpProps = {

@@ -1,4 +1,4 @@
-// Confirms an e-mail address. The dialog waits until the customer has followed the link that was sent to it.
+// Confirms an e-mail address. The dialog waits until the customer has opened the link that was sent to this address.
 import type { ComponentChildren } from 'preact';
 import { StandardProgress } from '~/morvel_core/progress/standard_progress';
 import css from '~/morvel_widgets/confirm_doc/confirm_doc.module.css';

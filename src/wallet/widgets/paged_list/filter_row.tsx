@@ -34,7 +34,7 @@ export class FilterModel {
     return start && end && { start, end };
   }
 
-  /** Sets the period in the calendar, but `periodChanges` doesn't emit. */
+  /** Sets the period in the calendar without making `periodChanges` emit. */
   setPeriod(period: Period | undefined): void {
     this.startDate.setValue(period?.start, { emitEvent: false });
     this.endDate.setValue(period?.end, { emitEvent: false });
@@ -46,11 +46,11 @@ type Props = {
   withDates?: boolean;
   /** The period that the customer has chosen. The list shows no other days. */
   period: Period | undefined;
-  /** Called to show all days again. In the calendar the customer can only choose other days. */
+  /** Called when the customer removes the period. The calendar can only change the period. */
   onReset(): void;
 };
 
-/** Fills a row of the surrounding grid, and a second one while a period is chosen. */
+/** Fills one row of the surrounding grid, or two while a period is chosen. */
 export class FilterRow extends L10n(State<Props>) {
   private readonly minDate = new FormControl(firstDay());
 

@@ -17,7 +17,7 @@ type Props = {
 
 /**
  * Closes with true if the customer taps the button, and without a value if they leave the sheet. With the route's
- * argument "formError", it shows the texts for that error's code. If those have no description and the argument
+ * argument "formError", it shows the texts for that error's code. If these texts have no description and the argument
  * "allowMessage" is true, it shows the error's message instead.
  */
 export class RedirectWarningDialog extends ChildL10n(Page<Props>) {

@@ -1,5 +1,5 @@
-// Tells the customer that the statement they have ordered is being prepared. They can order another one or close the
-// page.
+// Tells the customer that the statement they have ordered is being prepared. They can order another statement or close
+// the page.
 import type { ComponentChildren } from 'preact';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';

@@ -27,7 +27,7 @@ beforeEach(() => {
   });
 });
 
-test('the button closes the document’s pages and leads to the wallet’s page, which is open only once', async () => {
+test('the button closes the document’s pages and returns to the wallet’s page without opening it twice', async () => {
   const view = 'petition/wallet_sell/view/5';
   const pages = {
     [view]: <PetitionView nextRoute="cbr_pm/details/7" id="5" code="wallet_sell" specificBody="Сумма" />,
@@ -40,7 +40,7 @@ test('the button closes the document’s pages and leads to the wallet’s page,
 });
 
 test.each([
-  ['comes', of({ fields: { amount: 1500, purpose: 'Подарок', payeeName: null } }), 'Сумма1 500.00 ₽НазначениеПодарок'],
+  ['works', of({ fields: { amount: 1500, purpose: 'Подарок', payeeName: null } }), 'Сумма1 500.00 ₽НазначениеПодарок'],
   ['fails', throwError(() => new Error('no connection')), ''],
   ['ends without a reply', EMPTY, ''],
 ])('hides the spinner and shows the result when the request for the details %s', async (_case, reply, shown) => {

@@ -31,11 +31,11 @@ type Props = {
   /** The name of the page that the button opens. */
   nextRoute: string;
   /**
-   * How the names of the operation's pages begin, such as "cbr_pm/". The button closes these pages. Defaults to the
-   * pages of a document.
+   * Prefix in the names of the operation's pages, such as "cbr_pm/". The button closes these pages. Defaults to the
+   * prefix of documents.
    */
   flow?: string;
-  /** The document's id and type. Its fields are only shown if both are set. */
+  /** The document's id and type. The document's fields are only shown if both are set. */
   id?: string;
   code?: string;
   /** Defaults to the page's text "view.successText". */
@@ -68,7 +68,7 @@ const fieldThemes = [
 
 export class PetitionView extends UnSubscriber(OnInitPage(RouterInfo(L10n(State<Props>)))) {
   private readonly expanded = new FormControl(false);
-  /** Takes over the value of `expanded` at the end of the animation. The header's text changes only then. */
+  /** Gets the value of `expanded` when the animation has ended. Only then does the header's text change. */
   private readonly animate = new FormControl(false);
   private fields: Dictionary = {};
 
@@ -103,7 +103,7 @@ export class PetitionView extends UnSubscriber(OnInitPage(RouterInfo(L10n(State<
       </div>
     );
     const button = (
-      <UiButton onPressed={specificButtonCallback ?? this.goOn} theme={{ width: theme.nextButtonWidth }}>
+      <UiButton onPressed={specificButtonCallback ?? this.openNextPage} theme={{ width: theme.nextButtonWidth }}>
         {buttonText ?? this.l10n('btnNextRoute')}
       </UiButton>
     );
@@ -127,13 +127,13 @@ export class PetitionView extends UnSubscriber(OnInitPage(RouterInfo(L10n(State<
           theme={titleTheme}
         />
         <CollapseWidget expanded={expanded} onAnimationEnd={() => animate.setValue(expanded.value)}>
-          <div class={css.body}>{this.props.specificBody ?? this.ownFields()}</div>
+          <div class={css.body}>{this.props.specificBody ?? this.documentFields()}</div>
         </CollapseWidget>
       </section>
     );
   }
 
-  private ownFields(): ComponentChildren {
+  private documentFields(): ComponentChildren {
     return (
       <CascadeTheme themes={fieldThemes}>
         <div class={css.fields}>{Object.entries(this.fields).map(this.field)}</div>
@@ -153,10 +153,10 @@ export class PetitionView extends UnSubscriber(OnInitPage(RouterInfo(L10n(State<
     );
 
   /**
-   * Opens the next page, and closes the operation's pages only when it is there. If the page below them has the name of
-   * the next one, it closes too. Otherwise a back request would lead to it again.
+   * Opens the next page, and only then closes the operation's pages. If an older copy of the next page is below them,
+   * closes that too. Otherwise the customer would see the same page again after going back.
    */
-  private readonly goOn = (): void => {
+  private readonly openNextPage = (): void => {
     const { nextRoute, flow } = this.props;
     const isOther = clearPetitionRouters(flow);
     const isKept = this.data.usePushNamedAndRemoveUntilAfterView

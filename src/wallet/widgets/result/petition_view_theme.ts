@@ -15,6 +15,6 @@ export const PetitionViewTheme = defineTheme('PetitionViewTheme', {
   /** Colors of the button that closes the page after a statement was ordered. */
   doneButtonColor: data<string>(),
   doneButtonBorderColor: data<string>(),
-  /** Whether the button scrolls with the rest. Otherwise it stays below. */
+  /** Whether the button scrolls with the content. Otherwise it stays in place below the content. */
   useSubstrate: data(true),
 });

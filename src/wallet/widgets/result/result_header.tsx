@@ -13,7 +13,7 @@ export type Outcome = {
   /** The name of the small icon that shows the result, such as "success" or "wait". */
   badge: string;
   hasFailed?: boolean;
-  /** Whether the result isn't known yet. */
+  /** True while the result is unknown. */
   isOpen?: boolean;
 };
 
@@ -35,7 +35,7 @@ export function ResultHeader({ icon, badge, title, titleSize, hasFailed, isOpen 
   );
 }
 
-/** For a page that waits under the spinner of `Progress`. The title is below the spinner. */
+/** Header of a page that is covered by the spinner of `Progress`. The title is below the spinner. */
 export const WaitingHeader = ({ title }: { title: string }) => (
   <div class={css.waiting}>
     <ResultHeader icon="digital_ruble" badge="wait" title={title} />

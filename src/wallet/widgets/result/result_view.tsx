@@ -7,7 +7,7 @@ import { ResultHeader } from './result_header';
 type Props = {
   text: string;
   hasFailed?: boolean;
-  /** Called when the customer taps "Готово". By default they return to the bank's own screens. */
+  /** Called when the customer taps "Готово". By default the customer returns to the bank's own screens. */
   onDone?(): void;
 };
 

@@ -1,4 +1,4 @@
-// Conditions and values for the rows of several payments.
+// Conditions and values that the rows of several kinds of payment share.
 import { getOpen } from '~/morvel_core/product/product';
 import { ProductService } from '~/morvel_core/product/product_service';
 import { Injector } from '~/ravel_app/injector/injector';

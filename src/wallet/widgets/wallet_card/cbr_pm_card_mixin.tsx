@@ -20,7 +20,7 @@ import { IconAction, RefreshButton } from '~/wallet/widgets/icon_action';
 import { openPage } from '~/wallet/widgets/open_page';
 import css from './card_parts.module.css';
 
-const states = new Map<ProductState | undefined, string>([
+const stateTexts = new Map<ProductState | undefined, string>([
   ['blocked', 'Заблокирован'],
   ['notOpen', 'Закрыт'],
   ['close', 'Закрыт'],
@@ -30,7 +30,7 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
   abstract class CbrPmCardMixin extends UnSubscriber(OnInitPage(ChildL10n(L10n(Base)))) {
     /** An empty wallet until the products are loaded. */
     #wallet = new CbrPm({ actualDateTime: '' });
-    #shorten = true;
+    #isMasked = true;
 
     get cbrPm(): CbrPm {
       this.#wallet = findWallet() ?? this.#wallet;
@@ -62,11 +62,11 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
       return this.cbrPm.availableBalance !== this.cbrPm.balance;
     }
 
-    /** Says why the wallet can't be used. Undefined if it can. */
+    /** Says why the wallet can't be used. Undefined if it can be used. */
     stateText(): string | undefined {
       const { state, certificate } = this.cbrPm;
       const isOpen = state === 'open' || state === 'ready';
-      if (certificate) return isOpen ? undefined : states.get(state);
+      if (certificate) return isOpen ? undefined : stateTexts.get(state);
       return state === 'ready' ? undefined : this.l10n('cbr_pm_details.openIssued');
     }
 
@@ -94,8 +94,8 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
       if (!account) return null;
       return (
         <div class={css.account}>
-          <button class={css.number} type="button" aria-expanded={!this.#shorten} onClick={this.#flipShorten}>
-            {this.#shorten ? mask + account.slice(-4) : Injector.get(MaskedAccount)(account)}
+          <button class={css.number} type="button" aria-expanded={!this.#isMasked} onClick={this.#toggleMask}>
+            {this.#isMasked ? mask + account.slice(-4) : Injector.get(MaskedAccount)(account)}
           </button>
           <IconAction icon="copy" size={iconSize} label="Скопировать" onTap={() => copyAccount(this, account)} />
         </div>
@@ -108,8 +108,8 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
       this.redraw();
     };
 
-    readonly #flipShorten = (): void => {
-      this.#shorten = !this.#shorten;
+    readonly #toggleMask = (): void => {
+      this.#isMasked = !this.#isMasked;
       this.redraw();
     };
   }
