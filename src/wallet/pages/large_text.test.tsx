@@ -20,19 +20,19 @@ afterEach(async () => {
   await page.viewport(390, 844);
 });
 
-/** Whether the text is on one line and no element around it cuts it off. */
-function isWhole(text: string): boolean {
+/** Whether the text is on one line and isn't cut off by any element around it. */
+function isFullyVisible(text: string): boolean {
   const element = page.getByText(text).last().element();
-  const words = document.createRange();
-  words.selectNodeContents(element);
-  const parts = [...words.getClientRects()];
-  const { left, right } = words.getBoundingClientRect();
+  const range = document.createRange();
+  range.selectNodeContents(element);
+  const lines = [...range.getClientRects()];
+  const { left, right } = range.getBoundingClientRect();
   for (let box: Element | null = element; box; box = box.parentElement) {
     const edges = box.getBoundingClientRect();
-    const cuts = getComputedStyle(box).overflowX !== 'visible' || box === document.documentElement;
-    if (cuts && (left < edges.left - 1 || right > edges.right + 1)) return false;
+    const clips = getComputedStyle(box).overflowX !== 'visible' || box === document.documentElement;
+    if (clips && (left < edges.left - 1 || right > edges.right + 1)) return false;
   }
-  return Math.max(...parts.map(({ top }) => top)) < Math.min(...parts.map(({ bottom }) => bottom));
+  return Math.max(...lines.map(({ top }) => top)) < Math.min(...lines.map(({ bottom }) => bottom));
 }
 
 test('doesn’t cut off amounts, the last digits of accounts, or periods', async () => {
@@ -40,12 +40,12 @@ test('doesn’t cut off amounts, the last digits of accounts, or periods', async
   await open(`cbr_pm/details/${person.walletId}`);
   await touch(page.getByRole('tab', { name: 'Автопереводы' }));
   await sees('1 500,50');
-  expect(isWhole('1 500,50')).toBe(true);
+  expect(isFullyVisible('1 500,50')).toBe(true);
 
   await open('petition/wallet_sell');
   await touch(page.getByRole('combobox', { name: 'Счет зачисления' }));
   await sees('*4567');
-  expect(isWhole('*4567')).toBe(true);
+  expect(isFullyVisible('*4567')).toBe(true);
 
   await open('petition/wallet_order_notice');
   await expect.poll(() => page.getByLabelText('Дата от - до').elements()).toHaveLength(1);

@@ -8,7 +8,7 @@ import { touch } from '~standin/driver/tapping';
 import { company, person } from '~standin/sdk/seed';
 import { payments } from './payments';
 
-/** The form of a payment to a merchant needs a QR code. All other forms ignore it. */
+/** The form of a payment to a merchant needs a QR code. All other forms ignore this argument. */
 const args = { uri: 'https://qr.example/AS10000000000002' };
 
 test.each(Object.entries(payments))('%s is offered, has a form, and opens from the history', async (code, kind) => {
@@ -38,9 +38,9 @@ test.each(Object.entries(payments))('%s is offered, has a form, and opens from t
 });
 
 test('the bank stand-in has the same kinds of payment as the table', () => {
-  const taken = Object.entries(petitionTypes).filter(([, { operationType }]) => operationType);
-  expect(taken.map(([code]) => code).toSorted()).toEqual(Object.keys(payments).toSorted());
-  for (const [code, { operationType }] of taken) {
+  const paymentTypes = Object.entries(petitionTypes).filter(([, { operationType }]) => operationType);
+  expect(paymentTypes.map(([code]) => code).toSorted()).toEqual(Object.keys(payments).toSorted());
+  for (const [code, { operationType }] of paymentTypes) {
     expect(Object.keys(payments[code]?.operations ?? {}), code).toContain(operationType);
   }
 });

@@ -1,6 +1,6 @@
-// The table of all kinds of payment. The routes, the names in the history and the links on the wallet's page are made
-// from it. The table is loaded at the start, so it holds only names and dynamic imports. docs/payments.md says how to
-// add a row.
+// The table of all kinds of payment. It defines the payments' routes, their names in the history and the links on the
+// wallet's page. The table is loaded at the start, so it holds only names and dynamic imports. docs/payments.md says
+// how to add a row.
 import type firstIcons from '~/ravel_app/icons/first_icons.json';
 import type { LayoutGuard } from '~/ravel_app/router/page_router';
 import { page } from '~/wallet/widgets/route_rows';
@@ -11,7 +11,7 @@ import { merchantPaymentRoutes } from './wallet_c2b_transfer/routes';
 export type PaymentKind = {
   /** The payment's pages, whose routes begin with "petition/" and the row's key. */
   readonly routes: Pages;
-  /** If one of these guards refuses the customer, none of the pages opens. */
+  /** If one of these guards rejects the customer, none of the payment's pages opens. */
   readonly guards: readonly LayoutGuard[];
   /** The link on the wallet's page that starts the payment. False if the payment starts elsewhere. */
   readonly action: WalletAction | false;
@@ -25,9 +25,9 @@ type WalletAction = {
   /** Must be one of the icons that are loaded before the wallet's page. */
   readonly icon: keyof typeof firstIcons;
   readonly text: string;
-  /** The only type of customer who sees the link. Without it everybody does. */
+  /** Type of customer who sees the link. By default, everybody sees it. */
   readonly allowedType?: 'physical' | 'corporate';
-  /** The page that the link opens, if not the payment's form. */
+  /** Route that the link opens. By default, the payment's form. */
   readonly route?: string;
 };
 
@@ -158,7 +158,7 @@ export const paymentNames = {
   wallet_transfer: {
     type: {
       ...Object.fromEntries(operations.map(({ type, short }) => [type, short])),
-      // A payout by the platform itself. It isn't a kind of payment here.
+      // A payout by the platform itself, which isn't among the payments in the table.
       OPTR: 'Выплата Оператором',
     },
   },

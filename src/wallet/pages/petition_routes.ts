@@ -10,8 +10,8 @@ import { agreementRoutes } from './wallet_issue/routes';
 const petition = (code: string, routes: Pages): PageRouter => ({ path: code, data: { code }, ...routes });
 
 /**
- * Routes of a statement. `order` loads the page on which the customer orders it, if there is one. The other pages show
- * the result and, later, the finished statement.
+ * Routes of a statement. `order` loads the page on which the customer orders the statement, if it has such a page. The
+ * other pages show the result and, later, the finished statement.
  */
 function statement(
   code: keyof typeof import('./statements/module').statements,
@@ -78,6 +78,6 @@ export const petitionRoutes: readonly PageRouter[] = [
   statement('wallet_order_notice', async () => (await import('./statements/notice_page')).NoticePage),
   statement('wallet_order_report_account', async () => (await import('./statements/accounts_page')).AccountsPage),
   statement('wallet_order_report_balance', async () => (await import('./statements/balance_page')).BalancePage),
-  // Ordered on the page of an operation, so it has no order page of its own.
+  // Customers order this statement on an operation's page, so it has no order page of its own.
   statement('wallet_order_report'),
 ];

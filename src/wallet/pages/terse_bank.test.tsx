@@ -18,7 +18,7 @@ beforeEach(() => {
 afterEach(() => void vi.useRealTimers());
 
 type Module = Awaited<ReturnType<typeof startModule>>;
-type Way = {
+type Operation = {
   owner?: KeyOwner;
   customerId?: number;
   go(module: Module, code: string): Promise<unknown>;
@@ -55,8 +55,8 @@ const charge = {
   ...{ tax107: '0', tax108: '0', tax109: '0' },
 };
 
-/** Keyed by document type. */
-const ways: Record<string, Way> = {
+/** The operations to test, keyed by document type. */
+const operations: Record<string, Operation> = {
   wallet_by_phone_transfer: { go: pay(byPhone), done: 'Перевод выполнен' },
   wallet_b2b_transfer: {
     owner: company,
@@ -146,16 +146,15 @@ const ways: Record<string, Way> = {
 };
 
 test('these tests cover every kind of payment', () => {
-  expect(Object.keys(ways)).toEqual(expect.arrayContaining(Object.keys(payments)));
+  expect(Object.keys(operations)).toEqual(expect.arrayContaining(Object.keys(payments)));
 });
 
-test.each(silences.flatMap((silence) => Object.entries(ways).map(([code, way]) => ({ silence, code, way }))))(
-  '$code succeeds if optional fields of the bank’s replies are $silence',
-  async ({ silence, code, way }) => {
-    const { owner = person, customerId, go, done } = way;
-    const module = await startModule({ owner: { ...owner, password: undefined }, customerId, silence });
-    await go(module, code);
-    await module.sees(done);
-    expect(module.told('errorToast')).toEqual([]);
-  },
-);
+test.each(
+  silences.flatMap((silence) => Object.entries(operations).map(([code, operation]) => ({ silence, code, operation }))),
+)('$code succeeds if optional fields of the bank’s replies are $silence', async ({ silence, code, operation }) => {
+  const { owner = person, customerId, go, done } = operation;
+  const module = await startModule({ owner: { ...owner, password: undefined }, customerId, silence });
+  await go(module, code);
+  await module.sees(done);
+  expect(module.told('errorToast')).toEqual([]);
+});

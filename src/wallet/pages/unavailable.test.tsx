@@ -1,4 +1,4 @@
-// Documents that the bank doesn't offer at the moment. The customer learns that before they fill anything in.
+// Documents that the bank doesn't offer at the moment. The customer is told so before filling anything in.
 import { expect, test } from 'vitest';
 import { dictionary } from '~/toolkit/dictionary';
 import { startModule } from '~standin/driver/module';

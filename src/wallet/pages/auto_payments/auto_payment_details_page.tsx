@@ -15,7 +15,7 @@ import { type ViewRow, viewRows } from '~/wallet/widgets/view_rows/view_rows';
 const shortTime = dateFormat('HH:mm');
 const text = 'auto_payment.operation.';
 
-/** Whether the payment is made only once, at a set time. All others are made every month. */
+/** Whether the payment is made only once, at a set time. All other auto-payments are made every month. */
 const isOnce = ({ oneTimeDate, dayOfMonth }: AutoPaymentDto) => oneTimeDate !== undefined && dayOfMonth === undefined;
 
 const rows: readonly ViewRow<AutoPaymentDto>[] = [
@@ -40,7 +40,7 @@ const rows: readonly ViewRow<AutoPaymentDto>[] = [
   { label: 'timeHour', value: ({ oneTimeDate }) => oneTimeDate && shortTime.format(oneTimeDate), when: isOnce },
 ];
 
-/** Expects the auto-payment as the argument "operation", and closes without it. */
+/** Expects the auto-payment as the argument "operation". Without this argument, the page closes. */
 export class AutoPaymentDetailsPage extends Page {
   override onInitPage(): void {
     this.setTitle(this.l10n('auto_payment.history'));
@@ -56,7 +56,7 @@ export class AutoPaymentDetailsPage extends Page {
       args: dictionary({ petitionId }),
     };
     const actions = [
-      { icon: 'edit', title: this.l10n('auto_payment.edit'), ...change(payment) },
+      { icon: 'edit', title: this.l10n('auto_payment.edit'), ...editLink(payment) },
       { icon: 'cancel', title: this.l10n('auto_payment.cancel'), ...cancellation },
     ];
     const links = <LinkList links={actions} isSpaced />;
@@ -74,7 +74,7 @@ export class AutoPaymentDetailsPage extends Page {
  * Returns the link to the page that changes the auto-payment, or to a warning if it was created through another bank.
  * The form starts from the petition that created the auto-payment, if the bank has it.
  */
-function change(payment: AutoPaymentDto): Pick<LinkRowItem, 'route' | 'args'> {
+function editLink(payment: AutoPaymentDto): Pick<LinkRowItem, 'route' | 'args'> {
   const { createByCurrentIntermediary, fromWalletId: walletId, petitionId } = payment;
   if (!createByCurrentIntermediary) return { route: 'cbr_pm/autopayments_only_owner_warning' };
   const code = isOnce(payment) ? 'wallet_set_scheduled' : 'wallet_set_periodic';

@@ -75,9 +75,9 @@ export class AutoPaymentsPage extends L10n(RouterInfo(State)) {
     );
   }
 
-  private readonly load = (wallet: WalletState) => getSetList(wallet).pipe(tap({ error: this.tellWhy }));
+  private readonly load = (wallet: WalletState) => getSetList(wallet).pipe(tap({ error: this.showError }));
 
-  private readonly tellWhy = (failure: unknown): void => {
+  private readonly showError = (failure: unknown): void => {
     // There is no error to show when the customer has cancelled the request for the key's password.
     if (cbrMapErrors(failure).length === 0) return;
     const { code, message } = failure instanceof ServerErrorList ? failure : { code: 'autopayments' };

@@ -5,7 +5,7 @@ import type { AutoPaymentDto } from '~/wallet/core/payments/auto_payments';
 
 const timeAndDate = dateFormat('HH:mm dd.MM.yyyy');
 
-/** Returns two lines: the kind of auto-payment, and its next date. Empty if the platform has given no date. */
+/** Returns two lines: the kind of auto-payment, and its next date. Empty if the platform has sent no date. */
 export function nextPayDateText(
   { dayOfMonth, oneTimeDate }: Pick<AutoPaymentDto, 'dayOfMonth' | 'oneTimeDate'>,
   today = new Date(),
@@ -18,13 +18,13 @@ export function nextPayDateText(
 
 /**
  * Returns the next date with this day of the month. Day 0, and a day that the month lacks, mean the last day of the
- * month. A payment due today counts as made already, except with day 0.
+ * month. A payment due today counts as already made, except with day 0.
  */
 function nextDate(dayOfMonth: number, today: Date): Date {
   const inMonth = (month: number) => {
-    const first = localDate(today.getFullYear(), month, 1);
-    first.setDate(Math.min(dayOfMonth || 31, calculateDateInMoth(first)));
-    return first;
+    const date = localDate(today.getFullYear(), month, 1);
+    date.setDate(Math.min(dayOfMonth || 31, calculateDateInMoth(date)));
+    return date;
   };
   const month = today.getMonth() + 1;
   const next = inMonth(month);

@@ -1,4 +1,4 @@
-// Updates the pages after an auto-payment was set, changed or cancelled, or may have been.
+// Updates the pages when an auto-payment was, or may have been, created, changed or cancelled.
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { closePages } from '~/wallet/widgets/open_page';

@@ -17,7 +17,7 @@ async function start(owner: KeyOwner = person) {
   return { ...module, details, settings, choose };
 }
 
-test('opens the form of the payment in place of the page on which it was chosen', async () => {
+test('the payment’s form replaces the page on which the customer has chosen the payment', async () => {
   const { choose, tap, sees, back, routes, details } = await start();
   await choose();
   await tap('По реквизитам');
@@ -26,7 +26,7 @@ test('opens the form of the payment in place of the page on which it was chosen'
   expect(routes()).toEqual(['summary', details]);
 });
 
-test('opens the host’s page for charges, or instead the page that the bank’s settings name', async () => {
+test('opens the host’s page for charges, unless the bank’s settings name another page', async () => {
   const { choose, tap, told, routes, settings, details } = await start(company);
   await choose();
   await tap('В бюджет по УИН');

@@ -54,6 +54,6 @@ export class BudgetPage extends Page {
   };
 }
 
-/** Returns the row's own icon, or the one that both rows share, if the application provides it. */
+/** Returns the first icon that the application provides: the row's own, the one for both rows, or the default. */
 const iconOf = (row: string) =>
   [`wallet_budget_${row}`, 'wallet_budget'].find((name) => IconsResolver.getIcon(name)) ?? 'gis-gmp';

@@ -7,8 +7,8 @@ import type { Route } from '~/toolkit/route';
 const isSummary = ({ settings }: Route) => settings.name === 'summary';
 
 /**
- * `status` is the bank's code for the wallet's state. A blocked wallet ("BLCK") can still be used for some payments,
- * so its page stays open. A suspended one ("SUSP") leads back to the host.
+ * `status` is the bank's code for the wallet's state. A blocked wallet ("BLCK") can still be used for some payments, so
+ * its page stays open. For a suspended wallet ("SUSP"), the module returns to the host.
  */
 export async function warnOfBankState(status: string | undefined): Promise<void> {
   const navigator = Injector.get(NavigatorKey).rootState;

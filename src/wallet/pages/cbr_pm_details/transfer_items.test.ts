@@ -16,18 +16,18 @@ const help = { code: 'help', route: 'help', label: 'Помощь' };
 
 test.each<[string, unknown, string[], string[]]>([
   ['no setting', undefined, person, company],
-  ['a setting of another kind', { code: 'qr', disable: true }, person, company],
-  ['an item taken out', [{ code: 'qr', disable: true }], ['sell', 'budget'], company],
-  ['an unknown one taken out', [{ code: 'help', disable: true }], person, company],
+  ['a setting that isn’t a list', { code: 'qr', disable: true }, person, company],
+  ['an item removed', [{ code: 'qr', disable: true }], ['sell', 'budget'], company],
+  ['an unknown item removed', [{ code: 'help', disable: true }], person, company],
   ['an item for companies only', [{ code: 'sell', allowedType: 'corporate' }], ['budget', 'qr'], company],
   ['a new item', [help], [...person, 'help'], [...company, 'help']],
-  ['a new one taken out again', [help, { code: 'help', disable: true }], person, company],
+  ['a new item added and removed again', [help, { code: 'help', disable: true }], person, company],
 ])('offers persons and companies the right payments: %s', (_, setting, physical, corporate) => {
   const codes = (type: 'physical' | 'corporate') => transferItems(setting, type).map(({ code }) => code);
   expect([codes('physical'), codes('corporate')]).toEqual([physical, corporate]);
 });
 
-test('an item that the setting changes keeps its position, and the values that the setting leaves out', () => {
+test('an item changed by the setting keeps its position, and every value that the setting doesn’t replace', () => {
   const [, budget] = transferItems([{ code: 'budget', route: 'other', icon: null }], 'physical');
   expect(budget).toMatchObject({ code: 'budget', icon: 'gis-gmp', route: 'other' });
 });

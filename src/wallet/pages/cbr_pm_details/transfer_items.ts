@@ -9,7 +9,7 @@ const transferItem = jsonRecord(
     code: v.string(),
     icon: text,
     route: text,
-    /** The only type of customer who sees the item: "physical" (a person) or "corporate". Without it everybody does. */
+    /** Type of customer who sees the item: "physical" (a person) or "corporate". By default, everybody sees it. */
     allowedType: text,
     /** Shown if there is no text for `code`. */
     label: text,

@@ -13,7 +13,7 @@ import { getUserCert } from '~/wallet/core/certificates/certificates';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 
-/** Object identifiers of the name parts that are shown, in this order. */
+/** Object identifiers of the name parts to show, in display order. */
 const nameParts = {
   issuer: ['2.5.4.42', '2.5.4.12', '2.5.4.9', '2.5.4.6', '2.5.4.8', '2.5.4.7', '2.5.4.10', '2.5.4.3'],
   subject: ['2.5.4.6', '2.5.4.10', '2.5.4.3', '2.5.4.7', '2.5.4.11'],

@@ -45,7 +45,7 @@ test('a signature waits until the customer enters the right password', async () 
   await leaves();
 });
 
-test('cancels a signature if another page covers the password page, and asks again for the next one', async () => {
+test('cancels a signature if a page covers the password page, and asks for the password next time', async () => {
   const { open, enter, routes } = await start();
   await open('cbr_pm/restrictions');
   const covered = sign();

@@ -1,5 +1,5 @@
 // Asks for the password of the wallet's key when the crypto SDK needs it. Closes with true once the SDK has accepted
-// it.
+// the password.
 import type { ComponentChildren } from 'preact';
 import { CbrpmError, SdkStatus } from '~/cbrpm/cbrpm_error';
 import { Page } from '~/ravel_app/async_page/page';
@@ -24,7 +24,8 @@ export class InternalUserAuthPage extends FormErrors(ElementsRef(Page)) {
   private readonly password = new FormControl('');
   private readonly isBusy = new FormControl(false);
   /**
-   * Tells the crypto SDK whether the password was given, if the host has opened this page. Only the first call counts.
+   * If the host has opened this page, tells the crypto SDK whether the password was given. Only the first call has an
+   * effect.
    */
   private answerHost = (_isGiven: boolean): void => {};
 
@@ -47,7 +48,7 @@ export class InternalUserAuthPage extends FormErrors(ElementsRef(Page)) {
         {typeof lockTime === 'string' ? (
           <>
             <p class={css.notice}>{this.l10n(`errors.${field}.locked`, { time: lockTime })}</p>
-            {this.canBeReplaced && <p class={css.notice}>{this.l10n('cbr_pm.internal_user.forgotten')}</p>}
+            {this.canChangePassword && <p class={css.notice}>{this.l10n('cbr_pm.internal_user.forgotten')}</p>}
             <UiButton onPressed={() => routeOf(this)?.close()}>Продолжить</UiButton>
           </>
         ) : (
@@ -71,16 +72,19 @@ export class InternalUserAuthPage extends FormErrors(ElementsRef(Page)) {
     return this.data.fromNative === true;
   }
 
-  /** Whether the customer can order a new certificate, and with it choose a new password. Blocked wallets can't. */
-  private get canBeReplaced(): boolean {
+  /**
+   * Whether the customer can choose a new password by ordering a new certificate. Impossible while the wallet is
+   * blocked.
+   */
+  private get canChangePassword(): boolean {
     return Injector.get(WalletState).getLastWalletState()?.state !== 'blocked';
   }
 
   /**
-   * Whether the page was closed while the SDK was working. The key must not stay open then, because somebody else may
-   * have the phone.
+   * Whether the page was closed while the SDK was working. If so, the key must be locked again, because somebody else
+   * may have the phone.
    */
-  private get isLeft(): boolean {
+  private get isClosed(): boolean {
     return !routeOf(this)?.owner;
   }
 
@@ -89,9 +93,9 @@ export class InternalUserAuthPage extends FormErrors(ElementsRef(Page)) {
     this.isBusy.setValue(true);
     try {
       await this.service.openUser();
-      if (this.isLeft) return;
+      if (this.isClosed) return;
       await this.service.userSetPin(this.password.value ?? '');
-      if (this.isLeft) {
+      if (this.isClosed) {
         this.service.closeUser();
         return;
       }

@@ -1,5 +1,5 @@
 // Lists the rules for a new password below its field, in place of the errors. Rules that are met have a check mark.
-// After a failed check, the others are highlighted.
+// After a failed check, the broken rules are highlighted.
 import type { ComponentChildren } from 'preact';
 import { Config } from '~/ravel_app/config/config';
 import { ViewError } from '~/ravel_app/controls/element/view_error';

@@ -1,4 +1,4 @@
-// The login at the state services portal. Closes with {"success": true} once the bank has taken the portal's token.
+// The login at the state services portal. Closes with {"success": true} once the bank has received the portal's token.
 import type { ComponentChildren } from 'preact';
 import * as v from 'valibot';
 import { Page } from '~/ravel_app/async_page/page';
@@ -36,15 +36,15 @@ export class LoginEsiaPage extends Page {
     const login = steps(async (step) => {
       const token = result.code === undefined ? result.esiaAuthToken : await this.tokenFor(result, step);
       if (!token) throw new Error('Отсутствует токен для получения информации');
-      // Any reply means that the bank has taken the token. Only the next request shows whether the bank knows the
-      // customer.
+      // Any reply means that the bank has received the token. Only the next request will show whether the bank
+      // recognises the customer.
       await step(this.client.send('POST', `${this.path}/init`, { body: { token } }));
     });
     const succeed = () => {
       Toast.of(this).show('Авторизация на гос услугах успешно закончена');
       routeOf(this)?.close({ success: true });
     };
-    // The page that has opened this one shows the error.
+    // The page that opened this login shows the error.
     const fail = (failure: unknown) => {
       logFailure('A request failed', failure);
       routeOf(this)?.close();

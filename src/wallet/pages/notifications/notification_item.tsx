@@ -31,7 +31,7 @@ type Props = {
   onChange(unread: boolean): void;
 };
 
-/** Types of documents by the action's name, for actions that don't name the type themselves. */
+/** Document types, keyed by the action's name. Used for actions that don't name a document type. */
 const documentTypes = new Map([
   ['gotoDocument', 'payment'],
   ['gotoAcceptOrCancel', 'payment'],

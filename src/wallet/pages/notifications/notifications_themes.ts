@@ -9,7 +9,7 @@ import { cssValue, data, defineTheme, px } from '~/ravel_app/themes/define_theme
 export const NotificationDateFormat = serviceKey<(date: Date) => string>('notificationDateFormat');
 
 export const NotificationsTheme = defineTheme('NotificationsTheme', {
-  /** Whether the list lies on a card with rounded top corners. */
+  /** Whether the list is on a card with rounded top corners. */
   useSubstrate: data(true),
   /** Whether a line separates notifications of the same day. */
   itemDelimiter: data(false),
@@ -26,10 +26,10 @@ export const WalletNotificationItemTheme = defineTheme('WalletNotificationItemTh
   padding: cssValue('20px 16px'),
   /** Padding around the content of an open notification. */
   contentPadding: cssValue('0'),
-  /** Where the time stands. With "leftNearText" it includes seconds. */
+  /** Position of the time. With "leftNearText", the time includes seconds. */
   showTimeNearText: data<'leftNearText' | 'rightNearText' | 'underNotification'>('underNotification'),
   timeColor: cssValue(),
-  /** Font size of the time, unless it stands under the notification. */
+  /** Font size of the time, unless its position is "underNotification". */
   timeSize: px(),
   readFontWeight: cssValue<number>(500),
   unreadFontWeight: cssValue<number>(700),

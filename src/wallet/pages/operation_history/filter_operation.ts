@@ -6,15 +6,15 @@ import type { PaymentDto } from '~/wallet/core/history/wallet_history';
 
 type Operations = readonly PaymentDto[];
 
-/** Matches an account number: it has more digits than any amount. */
+/** Matches account numbers, which have more digits than any amount. */
 const account = /(\d\s*){15}/;
-/** A sign before an amount or a currency behind it, as pages show them and customers type them. */
+/** Matches the sign before an amount and the currency after it, both as pages show them and as customers type them. */
 const aroundAmount = /(?<!\S)[-+−–]\s*(?=\d)|(?<=\d)\s*(₽|р(уб\p{L}*)?\.?)(?!\S)/giu;
 
 /**
- * Returns the operations that match. An amount, words from the names of operation types, and a date or text each narrow
- * the list. If nothing is left, the whole search is looked up as one text, provided that it contains words or an
- * account number.
+ * Returns the operations that match the search. An amount, words from the names of operation types, and a date or text
+ * each narrow the list. If no operation is left, the whole search is looked up as one text, provided that it contains
+ * words or an account number.
  */
 export function filterOperation(
   typeNames: Readonly<Record<string, string>>,
@@ -26,14 +26,14 @@ export function filterOperation(
   if (!search) return operations;
   const { amount, rest } = extractAmount(search.replace(aroundAmount, '').trim());
   const withAmount = amount === undefined ? operations : operations.filter(hasAmount(amount));
-  const words = plain(rest).split(/[|\s]+/);
-  const names = Object.entries(typeNames).map(([code, name]) => ({ code, name: plain(name) }));
-  const ofType = words.filter((word) => word && names.some(({ name }) => name.includes(word)));
-  const codes = names.filter(({ name }) => ofType.some((word) => name.includes(word))).map(({ code }) => code);
+  const words = normalize(rest).split(/[|\s]+/);
+  const names = Object.entries(typeNames).map(([code, name]) => ({ code, name: normalize(name) }));
+  const typeWords = words.filter((word) => word && names.some(({ name }) => name.includes(word)));
+  const codes = names.filter(({ name }) => typeWords.some((word) => name.includes(word))).map(({ code }) => code);
   const withType = codes.length
     ? withAmount.filter(({ operationType = '' }) => codes.includes(operationType))
     : withAmount;
-  const found = withDateOrText(withType, words.filter((word) => !ofType.includes(word)).join(' '));
+  const found = withDateOrText(withType, words.filter((word) => !typeWords.includes(word)).join(' '));
   if (found.length > 0) return found;
   if (/[^\d\s.,]/.test(search)) return withText(operations, search);
   // Pages show account numbers with spaces, so a copied number has them too.
@@ -58,11 +58,13 @@ function withDateOrText(operations: Operations, text: string): Operations {
 }
 
 function withText(operations: Operations, text: string): Operations {
-  const wanted = plain(text.trim());
+  const wanted = normalize(text.trim());
   return operations.filter(({ purpose, counterpartyName, operationId, counterpartyAccount }) =>
-    [purpose, counterpartyName, operationId, counterpartyAccount].some((field = '') => plain(field).includes(wanted)),
+    [purpose, counterpartyName, operationId, counterpartyAccount].some((field = '') =>
+      normalize(field).includes(wanted),
+    ),
   );
 }
 
 /** Replaces "ё" with "е", because most people don't type "ё". */
-const plain = (text: string) => text.toLowerCase().replaceAll('ё', 'е');
+const normalize = (text: string) => text.toLowerCase().replaceAll('ё', 'е');

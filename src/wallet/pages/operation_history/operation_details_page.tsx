@@ -1,4 +1,4 @@
-// Details of an operation from the history whose type has no page of its own.
+// Shows an operation from the history if operations of its type have no page of their own.
 import type { ComponentChildren } from 'preact';
 import { Title } from '~/morvel_widgets/doc_scaffold/blocks';
 import { TitleTheme, ViewTheme } from '~/morvel_widgets/doc_scaffold/doc_scaffold_themes';
@@ -36,7 +36,7 @@ export class OperationDetailsPage extends PageThemes(Page) {
 
   build(): ComponentChildren {
     const { amount, operationType } = this.operation;
-    const isPaidToUs = operationType === 'C2B' && amount !== undefined && amount > 0;
+    const canBeRefunded = operationType === 'C2B' && amount !== undefined && amount > 0;
     const shown = {
       ...this.operation,
       amount: Number.isInteger(amount) ? amount?.toFixed(1) : amount,
@@ -46,7 +46,7 @@ export class OperationDetailsPage extends PageThemes(Page) {
       <FormDocumentScaffold>
         <Title>{this.l10n('wallet_transfer.operation_details')}</Title>
         {viewRows(this, rows, shown, ['wallet_transfer.operation.'])}
-        {isPaidToUs && <UiButton onPressed={this.refundPayment}>{this.l10n('wallet_transfer.refund')}</UiButton>}
+        {canBeRefunded && <UiButton onPressed={this.refundPayment}>{this.l10n('wallet_transfer.refund')}</UiButton>}
       </FormDocumentScaffold>
     );
   }

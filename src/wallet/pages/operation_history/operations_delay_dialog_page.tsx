@@ -46,8 +46,8 @@ export class OperationsDelayDialogPage extends FormErrors(ElementsRef(Page)) {
     const order = orderHistory(Injector.get(WalletState), startDate, endDate).pipe(
       finalize(() => this.progress.setValue(false)),
     );
-    const next = (isTaken: boolean) => {
-      if (isTaken) routeOf(this)?.close(true);
+    const next = (isAccepted: boolean) => {
+      if (isAccepted) routeOf(this)?.close(true);
       else this.rejectArr([new FormError({ code: 'unmappedError', message: this.l10n('unmappedError') })]);
     };
     this.subscriptions.add(order.subscribe({ next, error: (failure) => this.rejectArr(cbrMapErrors(failure)) }));

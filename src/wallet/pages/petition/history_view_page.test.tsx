@@ -20,14 +20,14 @@ const operation = {
   counterpartyBankBic: '044525000',
 };
 const account = '40817 810 0 0000 1234567';
-const elsewhere = { counterpartyBankBic: '1' };
+const otherBank = { counterpartyBankBic: '1' };
 
 const kinds: [code: string, type: string, owner: KeyOwner, changes: object, title: string, rows: string[]][] = [
   [
     'wallet_replenishment',
     'BUY',
     person,
-    elsewhere,
+    otherBank,
     'Пополнение счета цифрового рубля',
     ['Банк плательщика: Второй банк', `Счет списания: ${account}`, 'Банк отправителя: Первый банк'],
   ],
@@ -43,7 +43,7 @@ const kinds: [code: string, type: string, owner: KeyOwner, changes: object, titl
     'wallet_sell',
     'SELL',
     person,
-    elsewhere,
+    otherBank,
     'Вывод средств со счета цифрового рубля',
     ['Банк плательщика: Первый банк', `Номер счета получателя: ${account}`, 'Банк получателя: Второй банк'],
   ],
@@ -51,7 +51,7 @@ const kinds: [code: string, type: string, owner: KeyOwner, changes: object, titl
     'wallet_sell',
     'SELL',
     company,
-    { ...elsewhere, counterpartyBankName: '' },
+    { ...otherBank, counterpartyBankName: '' },
     'Вывод средств по счету цифрового рубля',
     ['Банк плательщика: Первый банк', 'Назначение: Букет', 'Бик банка получателя: 1'],
   ],
@@ -95,7 +95,7 @@ test.each(kinds)('the history shows details of %s (%s)', async (code, operationT
   const blocks = [...(heading.parentElement?.children ?? [])].slice(1, -1);
   const shown = blocks.map((block) => [...block.children].map(({ textContent }) => textContent).join(': '));
   expect(shown[0]).toMatch(/^Тип операции: ./);
-  // The rows after these are actions for the payment.
+  // Any rows after these are actions for the payment.
   expect(shown.slice(1, rows.length + 4)).toEqual([
     'Дата платежа: 05.03.2024 14:07:09',
     'Сумма платежа: 100,00 ₽',

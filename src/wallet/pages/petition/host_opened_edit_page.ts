@@ -25,7 +25,7 @@ export abstract class HostOpenedEditPage extends PaymentEditPage {
   override async onBeforeInit(): Promise<void> {
     if (this.isPrefilled) this.petitionInfo = { fields: this.prefilledFields() };
     await super.onBeforeInit();
-    // A received payment is always a new document, even if the page was opened with the id of another.
+    // A received payment is always a new document, even if the page was opened with the id of another document.
     if (this.isPrefilled) this.petitionId = undefined;
   }
 
@@ -84,7 +84,7 @@ export abstract class HostOpenedEditPage extends PaymentEditPage {
       return;
     }
     const errors = cbrMapErrors(failure);
-    // If the host has opened the payment, it shows the errors itself.
+    // If the host has opened the payment, the host shows the errors.
     if (errors[0] && this.params.FROM_NATIVE !== 'true') Toast.of(this).show(this.failureText(errors[0]));
     popErrors(this, errors);
   }

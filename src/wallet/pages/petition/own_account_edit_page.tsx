@@ -31,8 +31,8 @@ export abstract class OwnAccountEditPage extends PaymentEditPage {
 
   override onInitPage(): void {
     super.onInitPage();
-    // The document couldn't be loaded. It may name another account than the only one that is offered, so select none
-    // yet.
+    // If the document couldn't be loaded, select no account yet, not even the only one on offer: the document may name
+    // another account.
     if (this.isMissing) return;
     if (!isUl()) this.purpose.setValue(this.l10n('purposeInitText'));
     this.offerAccounts();

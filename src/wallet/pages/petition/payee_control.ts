@@ -23,7 +23,7 @@ export class PayeeControl extends FormControl<string> {
     this.number = new PetitionField(kinds[type].field);
   }
 
-  /** Whether the value is a phone number. Numbers of accounts and wallets never begin like one. */
+  /** Whether the value is a phone number. Numbers of accounts and wallets never begin like a phone number. */
   get isPhone(): boolean {
     return /\+7\d{10}|\+[1-689]\d{6,16}|^\+?[789]/.test(this.value ?? '');
   }

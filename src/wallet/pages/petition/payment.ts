@@ -18,12 +18,12 @@ export type PaymentProps = { payment: Omit<Payment, 'history'> };
 export type Payment<T = Table> = {
   /** The page with the form, which extends `PaymentEditPage`. */
   readonly EditPage: ComponentType<PaymentProps>;
-  /** Theme variant of the form, for themes that define one with this name. */
+  /** Name of the form's theme variant. Has no effect in themes that don't define the variant. */
   readonly variant?: string;
   /** Key of the page title, among the payment's texts. */
   readonly title: TextKey<T>;
   /**
-   * The faults of the wallet for which the form refuses the payment. By default "wallet_blocked" and "cert_revoked".
+   * The faults of the wallet for which the form rejects the payment. By default "wallet_blocked" and "cert_revoked".
    */
   readonly walletFaults?: readonly WalletFault[];
   /**
@@ -47,7 +47,7 @@ export type Payment<T = Table> = {
   readonly history: {
     /** Returns the key of the page title. */
     title(isIncoming: boolean): TextKey<T>;
-    /** Returns the key of the operation's name, if this page needs another name than the rest of the wallet. */
+    /** Returns the key of the operation's name, if this page shows a different name than the rest of the wallet. */
     operationType?(): TextKey<T> | undefined;
     /** The rows between the amount and the operation's id. Their labels are under "history_view". */
     readonly rows: readonly ViewRow<HistoryOperation, HistoryKey<T>>[];

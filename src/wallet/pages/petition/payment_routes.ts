@@ -1,4 +1,5 @@
-// Routes to the pages of a document. Their code and texts are loaded together when the first of them opens.
+// Routes to the pages of a document. All of a document's pages and texts are loaded together when one of its pages is
+// first opened.
 import { concatMap, from } from 'rxjs';
 import { WalletPetition } from '~/morvel_core/petitions/wallet_petition';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -19,7 +20,7 @@ const askDocument: PageRouter['ask'] = ({ id, linkedId }, { code }) => {
 
 export type Pages = Pick<GroupPageRouter, 'locale' | 'children'>;
 
-/** Returns a function that loads a module and gives one of its pages. */
+/** Returns a function that loads a module and resolves with one entry of it: a page or the texts. */
 export function pageOf<M, Name extends keyof M>(load: () => Promise<M>, name: Name): () => Promise<M[Name]> {
   return async () => (await load())[name];
 }

@@ -1,5 +1,5 @@
-// Default texts of the payment pages. A kind of payment can override them with its own. Some texts, here and in the
-// kinds, are only needed by pages that an application adds.
+// Default texts of the payment pages. A kind of payment can override them with its own. Some texts, both here and in
+// the kinds of payment, are only needed by pages that an application adds.
 export const paymentTexts = {
   amount: 'Сумма',
   amountPlaceholder: '0.00',

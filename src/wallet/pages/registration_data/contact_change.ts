@@ -9,7 +9,7 @@ export type ContactType = 'phone' | 'email';
 export type Change = {
   readonly type: ContactType;
   readonly action: 'add' | 'edit' | 'delete';
-  /** The current number or address. Empty for a new one. */
+  /** The current number or address. Empty if the customer adds a new one. */
   readonly value: string;
 };
 

@@ -45,7 +45,7 @@ test('describes frozen money in sentences, and any other restriction in rows wit
 test.each([
   ['the bank fails', 1],
   ['there is no wallet', 0],
-])('shows an error and no endless spinner when %s', async (_, requests) => {
+])('shows an error instead of an endless spinner when %s', async (_, requests) => {
   const { bank, call, open, sees } = await startModule({ owner: person });
   bank.failNext(path, { status: 502 });
   await call('getWalletInfo');

@@ -1,4 +1,5 @@
-// The page on which the customer orders a list of their wallets: only the current one, or all, including closed ones.
+// The page on which the customer orders a list of their wallets: only the current wallet, or all wallets, including
+// closed ones.
 import type { ComponentChildren } from 'preact';
 import { PetitionField } from '~/morvel_core/petitions/petition_field';
 import { WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';

@@ -12,9 +12,9 @@ export class NewStatementPage extends Page {
     this.setTitle(this.l10n('wallet_order_report.order_new'));
   }
 
-  /** The page of the order replaces this one, so Back doesn't return here. */
+  /** The chosen statement's page replaces this page, so Back doesn't return here. */
   build(): ComponentChildren {
-    const links = offered().map((code) => ({
+    const links = offeredStatements().map((code) => ({
       icon: 'document',
       title: this.l10n(`wallet_order_report.types.${code}`),
       route: `petition/${code}`,
@@ -29,7 +29,7 @@ export class NewStatementPage extends Page {
 }
 
 /** Returns the codes of the statements that can be ordered in the wallet's current state. */
-function offered(): string[] {
+function offeredStatements(): string[] {
   const state = Injector.get(WalletState).getLastWalletState()?.state;
   const isInUse = state === 'open' || state === 'blocked';
   if (!isInUse && state !== 'close') return [];

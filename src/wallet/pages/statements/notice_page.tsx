@@ -1,5 +1,5 @@
-// The page on which the customer orders a notice of the wallet's operations in a period. It can also be about a wallet
-// that is closed by now.
+// The page on which the customer orders a notice of the wallet's operations in a period. The notice can also cover a
+// wallet that has been closed.
 import type { ComponentChildren } from 'preact';
 import { UiDateRange } from '~/morvel_controls/ui_date_range/ui_date_range';
 import { CbrpmProductSelect } from '~/morvel_controls/ui_product_select/cbrpm_product_select';
@@ -74,7 +74,7 @@ export class NoticePage extends OrderPage {
     if (!this.fromDate.value || !this.toDate.value) this.reject({ code: 'nullable', field: 'date' });
   }
 
-  /** Selects the whole time in which the wallet has existed, and limits the choice to it. */
+  /** Selects the wallet's whole lifetime as the period, and allows no dates outside it. */
   private setPeriod({ id, startDate, endDate, agreementDate = '' }: CbrPm): void {
     const start = startDate ?? firstDay(localDateFormat.parse(agreementDate));
     const end = endDate ?? new Date();

@@ -1,5 +1,5 @@
 // The bottom of an operation's page: the documents that the bank has issued for the operation, and a button that orders
-// another one.
+// another document.
 import type { ComponentChildren } from 'preact';
 import { PetitionForm } from '~/morvel_core/petitions/petition_form';
 import { WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
@@ -18,7 +18,7 @@ import { OrderedFiles } from './ordered_files';
 /** Must be placed in a `FormDocumentScaffold`. */
 export class OperationOrder extends PetitionForm(State<{ operationId: string }>) {
   readonly code = 'wallet_order_report';
-  /** Each order is a new document, so there is none to load. */
+  /** Each order is a new document, so there is nothing to load. */
   override petitionInfo = {};
   readonly busy = new FormControl(false);
   blocs = () => [new OperationOrderView(this)];
@@ -43,7 +43,7 @@ export class OperationOrder extends PetitionForm(State<{ operationId: string }>)
   }
 
   readonly order = (): void => {
-    // `petitionId` was taken from the route of the surrounding page, where the id isn't that of an order.
+    // `petitionId` comes from the route of the surrounding page, where `id` doesn't identify an order.
     this.petitionId = undefined;
     orderStatement(this, this.busy);
   };

@@ -15,7 +15,7 @@ import { orderState } from './order_state';
 import { OrderedFiles } from './ordered_files';
 
 type Props = {
-  /** Rows for the document's fields, without its name. */
+  /** Rows for the document's fields, except for its name. */
   rows: readonly ViewRow<Dictionary>[];
 };
 

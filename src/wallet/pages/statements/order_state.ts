@@ -1,6 +1,6 @@
 // The state of an order, as shown in the list and on the order's own page.
 
-/** The customer's text for each state. All keys but "UNSIGNED" are the bank's names of the states. */
+/** The text that customers see for each state. All keys except "UNSIGNED" are the bank's names of the states. */
 export const orderStates = {
   PROCESSED: 'Готово',
   ACCEPTED: 'Ожидание',
@@ -15,11 +15,11 @@ type OrderState = keyof typeof orderStates;
 type Order = { readonly state?: string | undefined; readonly availableActions?: readonly string[] };
 
 /**
- * Orders in any other state are pending. If the customer can still sign an order, it was never confirmed, and the bank
- * isn't working on it.
+ * For a state that isn't in `orderStates`, returns "UNSIGNED" if the customer can still sign the order, because it was
+ * never confirmed. Otherwise returns "ACCEPTED", because the bank is working on the order.
  */
 export function orderState({ state = '', availableActions = [] }: Order): OrderState {
   const known = Object.keys(orderStates) as OrderState[];
-  const unnamed = availableActions.includes('canSign') ? 'UNSIGNED' : 'ACCEPTED';
-  return known.find((name) => name === state.toUpperCase()) ?? unnamed;
+  const fallback = availableActions.includes('canSign') ? 'UNSIGNED' : 'ACCEPTED';
+  return known.find((name) => name === state.toUpperCase()) ?? fallback;
 }

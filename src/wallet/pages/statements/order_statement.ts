@@ -15,7 +15,7 @@ export function orderStatement(form: PetitionForm, busy: FormControl<boolean>): 
   const wallet = Injector.get(WalletState);
   const order = form.doSave().pipe(
     concatMap((petitionId) => signDocument(wallet, form.code, petitionId)),
-    concatMap((isTaken) => confirm(form, isTaken)),
+    concatMap((isAccepted) => confirm(form, isAccepted)),
     finalize(() => busy.setValue(false)),
   );
   const showFailure = (failure: unknown) => {
@@ -26,8 +26,8 @@ export function orderStatement(form: PetitionForm, busy: FormControl<boolean>): 
   form.subscriptions.add(order.subscribe({ error: showFailure }));
 }
 
-async function confirm(form: PetitionForm, isTaken: boolean): Promise<void> {
-  if (!isTaken) throw new Error('The bank has not taken the signed order');
+async function confirm(form: PetitionForm, isAccepted: boolean): Promise<void> {
+  if (!isAccepted) throw new Error('The bank has not taken the signed order');
   const { petitionId: documentId, code: typeCode } = form;
   let isConfirmed = false;
   const onSuccess = () => {

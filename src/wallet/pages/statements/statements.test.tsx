@@ -116,7 +116,7 @@ test.each([
     undefined,
     { walletId: person.walletId, reportingDate: expect.stringMatching(/^\d{4}-\d\d-\d\dT/) },
   ],
-])('%s: shows every error on the way, and the customer can still order the statement', async (type, choice, fields) => {
+])('%s: shows the error of each failed request, and lets the customer try again', async (type, choice, fields) => {
   const { bank, open, tap, sees, errors, enterCode, saved } = await start();
   await open(`petition/${type}`);
   if (choice) await touch(page.getByText(choice));
@@ -131,7 +131,7 @@ test.each([
   expect(saved()).toEqual([expect.objectContaining({ type, ...fields })]);
 });
 
-test('orders an operation’s document anew after a failure, and shows its file with the operation', async () => {
+test('an operation’s document can be ordered again after a failure, and appears on the operation’s page', async () => {
   const { bank, open, tap, sees, errors, enterCode, routes, saved } = await start();
   addPayment(bank, person.walletId, { type: 'wallet_by_phone_transfer', amount: -100, at: new Date() });
   const operationId = String(bank.state.petitions[0]?.fields.get('operationId'));
@@ -159,7 +159,7 @@ test('orders an operation’s document anew after a failure, and shows its file 
 test.each<[string, KeyOwner, WalletStatus, string[]]>([
   ['a person', person, 'BLCK', ['Извещение', 'Справка о наличии', 'Справка о доступном']],
   ['a company', company, 'ACTV', ['Извещение', 'Справка о наличии']],
-  ['whoever closed the wallet', person, 'CLSD', ['Извещение', 'Справка о наличии']],
+  ['a person who has closed the wallet', person, 'CLSD', ['Извещение', 'Справка о наличии']],
 ])('offers the right kinds of statements to %s', async (_, owner, status, names) => {
   const bank = new Bank();
   bank.blockWallet(owner.walletId, status);

@@ -1,5 +1,5 @@
-// The sheet that asks whether to pay a company or the state. The bank's settings can make a link on the wallet's page
-// open it.
+// The sheet that asks whether to pay a company or the state. The bank's settings can add a link on the wallet's page
+// that opens this sheet.
 import type { ComponentChildren } from 'preact';
 import { Page } from '~/ravel_app/async_page/page';
 import { ItemImage } from '~/ravel_app/controls/item_image/item_image';

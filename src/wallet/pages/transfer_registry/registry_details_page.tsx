@@ -20,10 +20,10 @@ export class RegistryDetailsPage extends Page {
   build(): ComponentChildren {
     const { operation, id } = this.params;
     const given = operation as TransferRegistryDto | undefined;
-    // Registries in the bank's list may lack their payments. Then the whole registry has to be loaded.
-    const isWhole = given && (given.transferInformation.length > 0 || !given.paymentId);
+    // Registries in the bank's list may lack their payments. If so, the whole registry has to be loaded.
+    const isComplete = given && (given.transferInformation.length > 0 || !given.paymentId);
     const load = (wallet: WalletState) => {
-      if (isWhole) return of(given);
+      if (isComplete) return of(given);
       return id === undefined ? EMPTY : getDetails(wallet, String(id));
     };
     return (

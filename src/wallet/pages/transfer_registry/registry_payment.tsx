@@ -14,7 +14,7 @@ const incomeKind = row('incomeKind', {});
 const collectedAmount = row('collectedAmount', { as: 'amount' });
 const purpose = row('purpose', {});
 
-const made: History = {
+const sent: History = {
   title: () => 'history_view.headerTitleUl',
   rows: [
     row('payeeName', { field: 'counterpartyName' }),
@@ -44,5 +44,5 @@ const received: History = {
 };
 
 export function TransferRegistryHistoryViewPage() {
-  return <PaymentHistoryPage payment={{ history: Injector.get(WalletState).identity.isUl ? made : received }} />;
+  return <PaymentHistoryPage payment={{ history: Injector.get(WalletState).identity.isUl ? sent : received }} />;
 }

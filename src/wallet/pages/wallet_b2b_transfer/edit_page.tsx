@@ -43,7 +43,7 @@ export class WalletB2BEditPage extends PaymentEditPage {
 
   override onInitPage(): void {
     super.onInitPage();
-    this.tab.setValue(this.firstTab(), { emitEvent: false });
+    this.tab.setValue(this.initialTab(), { emitEvent: false });
     this.subscriptions.add(this.tab.valueChanges.subscribe(() => this.clearFields()));
   }
 
@@ -88,15 +88,15 @@ export class WalletB2BEditPage extends PaymentEditPage {
 
   /**
    * Clears the payee's fields that don't belong to the selected tab. The two tabs with registration numbers share their
-   * fields, so these stay when the customer switches between them.
+   * fields, so their values stay when the customer switches between these tabs.
    */
   private clearFields(): void {
     const { payeeAccountNumber, ...requisites } = this.payee;
-    const others = this.tab.value === 'id' ? Object.values(requisites) : [payeeAccountNumber];
-    for (const control of others) control.setValue(undefined);
+    const hiddenFields = this.tab.value === 'id' ? Object.values(requisites) : [payeeAccountNumber];
+    for (const control of hiddenFields) control.setValue(undefined);
   }
 
-  private firstTab(): Tab {
+  private initialTab(): Tab {
     const { payeeAccountNumber, ogrn, kpp } = this.payee;
     const { type } = this.params;
     if (type === 'id' || payeeAccountNumber.value) return 'id';

@@ -26,7 +26,7 @@ const payment: Payment<typeof texts> = {
   resultRows: [...signRows, { label: 'operationId' }],
   history: {
     title: () => 'title',
-    // A company sees the refunds that it has made, a person those that they have received.
+    // Companies see refunds that they have made. People see refunds that they have received.
     rows: [
       { label: 'counterpartyName', optional: true, when: isUl },
       { label: 'intermediaryName', field: 'counterpartyBankName', optional: true, when: isPerson },

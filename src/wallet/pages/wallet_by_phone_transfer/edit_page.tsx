@@ -1,4 +1,4 @@
-// The form of a transfer from the wallet to a person, whose phone number or account number the customer knows.
+// The form of a transfer from the wallet to a person. The customer enters the person's phone number or account number.
 import type { ComponentChildren } from 'preact';
 import { PetitionField } from '~/morvel_core/petitions/petition_field';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
@@ -18,7 +18,7 @@ export class WalletByPhoneTransferEditPage extends PaymentEditPage {
     const { phone } = this.params;
     if (phone) this.payee.setValue(String(phone));
     if (!this.purpose.value) this.purpose.setValue(this.l10n('purposeInitText'));
-    // The customer may have accepted a fraud warning for the original payment. That doesn't count for its copy.
+    // The customer may have accepted a fraud warning for the original payment. That doesn't apply to the copy.
     if (this.linkedId) this.clientFraudAcknowledge.setValue(undefined);
   }
 

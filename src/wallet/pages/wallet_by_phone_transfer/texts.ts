@@ -31,7 +31,7 @@ export const texts = {
     'payee.payee_nullable': 'Укажите номер счета получателя или телефон',
     'payee.phone_format': 'Неправильно указан телефон получателя',
     'payee.account_format': 'Неправильно указан номер счета получателя',
-    // The errors from here on are reported by the bank.
+    // The bank reports the errors below.
     'purpose.nullable': 'Введите назначение',
     'common.L011': 'Невозможно совершить перевод на указанный счет цифрового рубля',
     'common.D033': 'Невозможно совершить перевод на указанный счет цифрового рубля',

@@ -65,8 +65,8 @@ const payment: Payment<typeof texts> = {
 };
 
 /**
- * With the argument "saveToSign" the payment hasn't been saved yet. Then the form's page saves it first, without
- * showing a form.
+ * If the argument "saveToSign" is true, the payment hasn't been saved yet. `WalletC2bTransferEditPage` then saves it
+ * first, without showing its form.
  */
 class SignPage extends RouterInfo(State<PaymentProps>) {
   build(): ComponentChildren {

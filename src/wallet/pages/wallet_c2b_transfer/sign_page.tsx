@@ -24,7 +24,10 @@ export class WalletC2bTransferSignPage extends OnWillPopScope(PaymentSignPage) {
     navigatorOf(this).popUntil(this.otherPages());
   }
 
-  /** The application's own page for payments by QR code ("petition/c2b_sbp") may have led here. It closes too. */
+  /**
+   * Also closes the application's own page for payments by QR code ("petition/c2b_sbp"), which may have opened this
+   * payment.
+   */
   protected override otherPages(): RouteTest {
     return clearPetitionRouters('petition/', ['petition/c2b_sbp']);
   }

@@ -1,5 +1,5 @@
-// The page that tells the customer that the wallet is closed. It closes itself if it is opened before that has
-// happened.
+// The page that tells the customer that the wallet is closed. If the wallet hasn't just been closed, the page closes at
+// once.
 import type { ComponentChildren } from 'preact';
 import { Page } from '~/ravel_app/async_page/page';
 import { routeOf } from '~/toolkit/route_view';

@@ -1,4 +1,4 @@
-// The page that installs the certificates of a pending wallet, which the bank has issued by hand.
+// The page that installs a pending wallet's certificates after the bank has issued them by hand.
 import { NativeService } from '~/morvel_core/native_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { installHandIssuedCertificates } from '~/wallet/core/certificates/hand_issue';
@@ -16,11 +16,11 @@ export class HandIssuePage extends WalletKeysPage {
       this.resolveWalletOpened(Injector.get(WalletState).identity.getRegisterWalletStatus());
       this.showResult(digest);
     };
-    this.makeKeys(installHandIssuedCertificates).subscribe({ next: show, error: this.refuse });
+    this.makeKeys(installHandIssuedCertificates).subscribe({ next: show, error: this.fail });
   }
 
-  /** Closes the page, on which the customer can do nothing more. The host shows the reason for the failure. */
-  private readonly refuse = (failure: unknown): void => {
+  /** Returns the customer to the host, which shows the reason for the failure. */
+  private readonly fail = (failure: unknown): void => {
     const text = this.reasonOf(failure);
     if (text) Injector.get(NativeService).callMethod('errorToast', { text });
     this.leave();

@@ -6,7 +6,8 @@ import type { Context } from '~/toolkit/state';
 import { openOutside } from '~/wallet/widgets/open_link';
 
 /**
- * Warns first that the link leads to the central bank's site. Shows a PDF in the module, and any other page outside.
+ * First warns the customer that the link leads to the central bank's site. Shows a PDF in the module, and any other
+ * page outside.
  */
 export async function openRules(page: Context, address?: string): Promise<void> {
   const navigator = navigatorOf(page);

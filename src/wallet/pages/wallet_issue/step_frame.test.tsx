@@ -4,17 +4,17 @@ import { mount } from '~standin/driver/mount';
 import { CbrPmAgreementTheme } from './agreement_theme';
 import { StepFrame } from './step_frame';
 
-const below = 'below what scrolls';
-const behind = 'behind the text';
+const atBottom = 'below the scrollable part';
+const afterText = 'right below the text';
 
 test.each([
-  ['card', { useSubstrate: false }, below],
-  ['card', {}, behind],
-  ['result', {}, behind],
-  ['list', { stretchContent: true }, below],
-  ['list', { useSubstrate: false }, behind],
-  ['document', {}, below],
-] as const)('places the button of the frame "%s" correctly with the theme %o', (frame, theme, place) => {
+  ['card', { useSubstrate: false }, atBottom],
+  ['card', {}, afterText],
+  ['result', {}, afterText],
+  ['list', { stretchContent: true }, atBottom],
+  ['list', { useSubstrate: false }, afterText],
+  ['document', {}, atBottom],
+] as const)('in the frame "%s" with the theme %o, the button is %s', (frame, theme, place) => {
   const root = mount(
     <CascadeTheme themes={[CbrPmAgreementTheme.with(theme)]}>
       <StepFrame frame={frame} button={<button type="button">Далее</button>}>
@@ -23,5 +23,5 @@ test.each([
     </CascadeTheme>,
   );
   const box = (name: string) => (root.querySelector(name) as Element).getBoundingClientRect();
-  expect(box('button').top - box('p').bottom > 100 ? below : behind).toBe(place);
+  expect(box('button').top - box('p').bottom > 100 ? atBottom : afterText).toBe(place);
 });

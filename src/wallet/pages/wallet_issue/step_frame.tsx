@@ -10,7 +10,7 @@ import { CbrPmAgreementTheme } from './agreement_theme';
 import css from './step_frame.module.css';
 
 /** Theme of the steps whose button scrolls with the content. */
-const loginEsiaTheme = [FormScaffoldTheme.with({ padding: '10px', elementPadding: '0 2px', spacing: 6 })];
+const scrollingTheme = [FormScaffoldTheme.with({ padding: '10px', elementPadding: '0 2px', spacing: 6 })];
 
 const frames = {
   card: (step: ComponentChildren, button: ComponentChildren) => (
@@ -29,8 +29,8 @@ const frames = {
 
 type Props = {
   /**
-   * The layout of the step if its button scrolls with the content, which depends on the theme. In a "document" the
-   * button always stays below the scrollable part.
+   * The layout to use if the theme lets the button scroll with the content. In a "document", the button always stays
+   * below the scrollable part.
    */
   frame?: keyof typeof frames | 'document';
   button?: ComponentChildren;
@@ -49,7 +49,7 @@ export class StepFrame extends State<Props> {
     const isDocument = frame === 'list' ? theme.stretchContent : !theme.useSubstrate;
     if (frame === 'document' || isDocument) return <FormDocumentScaffold buttons={button}>{step}</FormDocumentScaffold>;
     return (
-      <CascadeTheme themes={loginEsiaTheme}>
+      <CascadeTheme themes={scrollingTheme}>
         <FormScaffold>{frames[frame](step, button)}</FormScaffold>
       </CascadeTheme>
     );

@@ -28,7 +28,7 @@ async function start({ customerId = newcomerId, withTls = false } = {}) {
   const module = await startModule({ owner: person, customerId });
   const { bank, host, open, fill, tap, sees, told } = module;
   serveLogin(host);
-  // Otherwise the products would be reloaded a few seconds after the test.
+  // Stops all events after the test. Otherwise a delayed event would reload the products a few seconds later.
   onTestFinished(() => void vi.spyOn(Injector.get(EventService), 'next').mockReturnValue());
   const tapInSheet = (name: string) => touch(page.getByRole('dialog').last().getByRole('button', { name }));
   return {
@@ -57,12 +57,12 @@ async function start({ customerId = newcomerId, withTls = false } = {}) {
       await tap('Продолжить');
     },
     wallet: () => Injector.get(WalletState).getLastWalletState(),
-    leaves: () => expect.poll(() => told('closeScreen').length).toBe(1),
+    returnsToHost: () => expect.poll(() => told('closeScreen').length).toBe(1),
   };
 }
 
-/** Adds a link to a page on the bank's server to the text, until the test ends. */
-function reword<Key extends string>(table: Record<Key, string>, key: Key): void {
+/** Adds a link to the text until the test ends. The link leads to a page on the bank's server. */
+function addLink<Key extends string>(table: Record<Key, string>, key: Key): void {
   const usual = table[key];
   onTestFinished(() => void Object.assign(table, { [key]: usual }));
   Object.assign(table, { [key]: `${usual}<a href="/keys">О ключах</a>` });
@@ -71,8 +71,8 @@ const followLink = () => touch(page.getByRole('link', { name: 'О ключах' 
 const linked = expect.objectContaining({ url: 'https://bank.example/keys', mode: 'inApp' });
 
 test('a customer without a wallet can open one', async () => {
-  reword(texts.infobez, 'infobez_warning');
-  const { begin, agree, makeKeys, tap, tapInSheet, sees, errors, bank, host, customer, wallet, told, leaves } =
+  addLink(texts.infobez, 'infobez_warning');
+  const { begin, agree, makeKeys, tap, tapInSheet, sees, errors, bank, host, customer, wallet, told, returnsToHost } =
     await start({ withTls: true });
   host.on('links', () => true);
   bank.changeReplies(path('esia/init'), () => ({ code: 'OK', message: 'Токен принят' }));
@@ -106,7 +106,7 @@ test('a customer without a wallet can open one', async () => {
   await tapInSheet('Далее');
   await expect.poll(() => told('open')[1]?.args).toEqual(linked);
   await tap('OK');
-  await leaves();
+  await returnsToHost();
 });
 
 test('a customer who has closed their wallet can open and use a new one with another id', async () => {
@@ -133,14 +133,14 @@ test.each<[WalletStatus, string, string]>([
   ['CLSD', 'Ошибка получения доступа', 'Открытие счета цифрового рубля'],
 ])('shows the right next step or an error if the customer’s wallet is already %s', async (status, text, title) => {
   const { begin, bank, sees } = await start();
-  bank.changeReplies(path('issue/register'), (told: object) => ({ ...told, walletStatus: status }));
+  bank.changeReplies(path('issue/register'), (reply: object) => ({ ...reply, walletStatus: status }));
   await begin();
   await sees(new RegExp(text));
   await sees(title);
 });
 
-test('opens a link in the text that explains the steps to a wallet', async () => {
-  reword(texts.onboard, 'physical');
+test('opens a link in the text that explains how to open a wallet', async () => {
+  addLink(texts.onboard, 'physical');
   const { open, tap, host, told } = await start();
   host.on('links', () => true);
   await open('petition/wallet_agreement');
@@ -170,32 +170,32 @@ test('after a warning, shows a PDF contract in the module and any other contract
 
 const refusal = (code: string): Fault => ({ errors: [{ code, message: 'Нет' }] });
 test.each<[string, Fault, seen: string]>([
-  ['refuses', refusal('INTERNAL_SERVER_ERROR'), 'Внутренняя ошибка сервера'],
-  ['wants another login', refusal('ESIA_INVALID'), 'Нет'],
-  ['knows the login as unconfirmed', refusal('ESIA_UNTRUSTED'), 'Пользователь имеет неподтвержденную запись в ЕСИА'],
-  ['is out of reach', { lost: 'half' }, 'Ошибка открытия счета цифрового рубля'],
+  ['rejects the request', refusal('INTERNAL_SERVER_ERROR'), 'Внутренняя ошибка сервера'],
+  ['requires another login', refusal('ESIA_INVALID'), 'Нет'],
+  ['reports an unconfirmed account', refusal('ESIA_UNTRUSTED'), 'Пользователь имеет неподтвержденную запись в ЕСИА'],
+  ['can’t be reached', { lost: 'half' }, 'Ошибка открытия счета цифрового рубля'],
 ])('shows the reason and returns to the host if the registration fails because the bank %s', async (_, fault, seen) => {
-  const { begin, bank, sees, tapInSheet, leaves } = await start();
+  const { begin, bank, sees, tapInSheet, returnsToHost } = await start();
   bank.failNext(path('issue/register'), fault);
   await begin();
   await sees(seen);
   await tapInSheet('Назад');
-  await leaves();
+  await returnsToHost();
 });
 
 test('returns to the host with an error if a sole trader’s login at the state services portal fails', async () => {
-  const { bank, call, open, tapInSheet, leaves, told } = await start({ customerId: companyId });
+  const { bank, call, open, tapInSheet, returnsToHost, told } = await start({ customerId: companyId });
   await call('getWalletInfo');
   Object.assign(Injector.get(CustomerService).currentCustomer ?? {}, { type: 'solotrader' });
   bank.failNext(path('esia/init'), { status: 502 });
   await open('petition/wallet_agreement');
   await tapInSheet('Далее');
-  await leaves();
+  await returnsToHost();
   expect(told('errorToast').map(({ args }) => args.text)).toEqual(['Произошла ошибка авторизации на Госуслугах']);
 });
 
 test('the customer can repeat every step that has failed', async () => {
-  const { begin, agree, makeKeys, tap, tapInSheet, sees, bank, sdk, routes, leaves } = await start();
+  const { begin, agree, makeKeys, tap, tapInSheet, sees, bank, sdk, routes, returnsToHost } = await start();
   bank.failNext(path('esia/init'), { status: 502 });
   await begin();
   await sees('Произошла ошибка авторизации на Госуслугах');
@@ -215,7 +215,7 @@ test('the customer can repeat every step that has failed', async () => {
   await makeKeys();
   await sees('Ключ не принят');
   await tapInSheet('Ясно');
-  await leaves();
+  await returnsToHost();
   // The wallet exists by now, but this phone can't use it yet.
   await begin();
   await agree();
@@ -224,7 +224,7 @@ test('the customer can repeat every step that has failed', async () => {
   await sees('Счет цифрового рубля уже открыт.');
 });
 
-test('installs certificates that are issued by hand once they are ready, and says so if they aren’t', async () => {
+test('installs certificates that the bank issues by hand, or says that they aren’t ready yet', async () => {
   const module = await start({ withTls: true });
   const { begin, agree, makeKeys, open, back, sees, reads, told, routes, bank, customer, wallet } = module;
   customer.isServedByHand = true;
@@ -247,7 +247,7 @@ test('installs certificates that are issued by hand once they are ready, and say
   expect(bank.requests('/wallet_fl/issue/sendCertificate')).toHaveLength(1);
 });
 
-test('issues a new certificate for a wallet in use, then closes all pages of that process together', async () => {
+test('issues a new certificate for a wallet in use, then closes all steps of that process together', async () => {
   const { open, tapInSheet, agree, makeKeys, reads, back, routes, told, bank, sdk } = await start({
     customerId: personId,
   });
@@ -272,11 +272,11 @@ test('issues a new certificate for a wallet in use, then closes all pages of tha
   expect(keys()).toEqual([expect.not.stringContaining(person.userId)]);
   await back();
   await expect.poll(routes).toEqual(['summary', `cbr_pm/details/${person.walletId}`]);
-  // The customer only chooses a password for the new key. They don't have to enter the old one.
+  // The customer only chooses a password for the new key. They don't have to enter the old key's password.
   expect(told('needPassword')).toEqual([]);
 });
 
-test('a customer who leaves while a certificate is being issued and starts again waits for the same one', async () => {
+test('a customer who leaves while a certificate is being issued and starts again gets that certificate', async () => {
   fastClock();
   const { open, tap, tapInSheet, agree, makeKeys, back, sees, bank } = await start({ customerId: personId });
   const begin = async () => {
@@ -304,8 +304,8 @@ test('a customer who leaves while a certificate is being issued and starts again
   expect(bank.requests(path('issue/createCertificate'))).toHaveLength(1);
 });
 
-test('closes the earlier step to which the customer has gone back once the certificate is issued', async () => {
-  const { open, tap, tapInSheet, agree, makeKeys, back, sees, bank, routes, leaves } = await start({
+test('if the customer has gone back to an earlier step, closes that step once the certificate is issued', async () => {
+  const { open, tap, tapInSheet, agree, makeKeys, back, sees, bank, routes, returnsToHost } = await start({
     customerId: personId,
   });
   const answer = bank.holdNext(path('issue/sendCertificate'));
@@ -320,10 +320,10 @@ test('closes the earlier step to which the customer has gone back once the certi
   await sees('Сертификат успешно выпущен.');
   await expect.poll(routes).toEqual(['summary']);
   await tap('Закрыть');
-  await leaves();
+  await returnsToHost();
 });
 
-test('offers no new key while the module is still finding out what has become of an earlier one', async () => {
+test('doesn’t let the customer generate a key while the result of an earlier attempt is being looked up', async () => {
   const { open } = await start();
   await open('petition/wallet_agreement/genCert/null');
   const button = page.getByRole('button', { name: 'Сгенерировать ключи' });

@@ -44,11 +44,11 @@ test.each<[string, WalletStatus, button: string, result: string, after: [WalletS
 });
 
 test.each<[string, Fault, seen: string, WalletStatus]>([
-  ['is refused', { errors: [{ code: 'L005' }] }, 'Операция неуспешна', 'ACTV'],
-  ['is refused without a reason', { errors: [] }, 'Операция неуспешна', 'ACTV'],
+  ['is rejected', { errors: [{ code: 'L005' }] }, 'Операция неуспешна', 'ACTV'],
+  ['is rejected without a reason', { errors: [] }, 'Операция неуспешна', 'ACTV'],
   ['is lost', { status: 502 }, 'Операция неуспешна', 'ACTV'],
   ['is answered by a proxy', { status: 200 }, 'Операция неуспешна', 'ACTV'],
-  ['is done, but its answer is lost', { lost: 'half' }, 'Счет цифрового рубля заблокирован', 'BLCK'],
+  ['is carried out, but whose reply is lost', { lost: 'half' }, 'Счет цифрового рубля заблокирован', 'BLCK'],
 ])('shows the real outcome of a request to block the wallet that %s', async (_, fault, seen, status) => {
   fastClock();
   const { bank, wallet, tap, agree } = await start('block');
@@ -111,7 +111,7 @@ test('the customer can try again if the access to the wallet couldn’t be ended
   await expect.poll(errors).toEqual(['Повторите позже']);
   await tap('Подтверждаю');
   await reads('Доступ прекращен');
-  // Going back returns to the host, because there is no wallet any more.
+  // Going back returns to the host, because this phone no longer has a wallet.
   await back();
   await expect.poll(() => told('closeScreen').length).toBe(1);
 });

@@ -15,7 +15,7 @@ import { PlannedTransferEditPage } from './edit_page';
 
 /** The days that can be chosen. "0" is the last day of the month. */
 const daysOfMonth = Array.from({ length: 32 }, (_, day) => String(day));
-/** Days that some months lack, or that have a different date in each month. */
+/** Days that some months lack, and the last day, whose date depends on the month. */
 const variableDays = ['0', '29', '30', '31'];
 
 export class PeriodicTransferEditPage extends PlannedTransferEditPage {
@@ -29,11 +29,11 @@ export class PeriodicTransferEditPage extends PlannedTransferEditPage {
 
   override onInitPage(): void {
     super.onInitPage();
-    // If the document couldn't be loaded, this method runs again after the next try. Otherwise the customer would see
-    // the explanation of the day twice.
+    // If the document couldn't be loaded, this method runs again after a retry. With two subscriptions, the customer
+    // would see the explanation of the day twice.
     if (this.isMissing) return;
-    const known = this.data.createExisting === true ? this.when : undefined;
-    this.subscriptions.add(this.dayOfMonth.valueChanges.pipe(startWith(known)).subscribe(this.explainDay));
+    const initialDay = this.data.createExisting === true ? this.when : undefined;
+    this.subscriptions.add(this.dayOfMonth.valueChanges.pipe(startWith(initialDay)).subscribe(this.explainDay));
   }
 
   buildWhen(): ComponentChildren {

@@ -1,4 +1,4 @@
-// Creates a kind of payment for transfers that the platform makes later. The kinds differ in when the transfer is made.
+// Creates the kinds of payment that the platform makes later: a single transfer and a monthly transfer.
 import type { ComponentType } from 'preact';
 import { ShownPhone } from '~/ravel_app/controls/masks/display_formatters';
 import { EventService } from '~/ravel_app/event/event_service';
@@ -34,7 +34,7 @@ export function plannedTransfer({ EditPage, texts, walletFaults, when, resultWhe
     title: 'title',
     walletFaults,
     checksAll: true,
-    // Reloads the list of auto-payments, which may have been loaded before the bank was done.
+    // Reloads the list of auto-payments, which may have been loaded before the bank had carried out the change.
     onSigned: () => Injector.get(EventService).next('afterUpdateAutoPayments'),
     signRows: [
       { label: 'destinationWalletId', field: 'payeeWalletId' },

@@ -53,7 +53,7 @@ export const scheduledTexts = {
     'time.nullable': 'Укажите время исполнения платежа',
     'time.lessThanNowHour': 'Указанное время меньше, чем полное значение ближайшего часа',
     'time.past': 'Выбранное время уже прошло',
-    // The errors from here on are reported by the bank.
+    // The bank reports the errors below.
     'amount.not_enough_money': 'Недостаточно средств для совершения операции',
     'templateName.not_blank': 'Введите назначение платежа',
     'purpose.not_blank': 'Введите назначение платежа',

@@ -52,7 +52,7 @@ test('a person can top up a wallet even if a part of its money is frozen', async
   expect(routes()).toEqual(['summary', `cbr_pm/details/${person.walletId}`]);
 });
 
-test('shows the account’s new balance after a top-up, even if reading the wallet’s needs a password', async () => {
+test('shows the account’s new balance after a top-up, even if the wallet’s balance needs a password', async () => {
   const { open, tap, fill, enterCode, sees, told } = await startModule({ owner: person });
   await open(`cbr_pm/details/${person.walletId}`);
   await tap('Пополнение');
@@ -73,7 +73,7 @@ test('shows the account’s new balance after a top-up, even if reading the wall
   expect(told('needPassword')).toEqual([]);
 });
 
-test('selects no account if the saved document names one that isn’t offered', async () => {
+test('selects no account if the saved document names an account that isn’t offered', async () => {
   const { bank, open, tap, fill, errors, sees } = await startModule({ owner: { ...person, password: undefined } });
   await open(`petition/${type}`);
   await fill({ Сумма: '500' });
@@ -88,7 +88,7 @@ test('selects no account if the saved document names one that isn’t offered', 
   await expect.element(page.getByLabelText('Сумма').last()).toHaveValue('500.00');
   await tap('Продолжить');
   await expect.poll(errors).toEqual(['Выберите счет списания']);
-  // An empty account number counts as none. Then the only account is selected.
+  // An empty account number counts as missing, so the customer's only account is selected.
   bank.state.petitions[0]?.fields.set('accountNumber', '');
   await open(`petition/${type}/${bank.state.petitions[0]?.id}`);
   await expect.element(page.getByRole('combobox', { name: 'Счет списания' }).last()).toHaveTextContent('Текущий счет');

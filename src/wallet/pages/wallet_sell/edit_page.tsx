@@ -7,8 +7,8 @@ import { OwnAccountEditPage } from '~/wallet/pages/petition/own_account_edit_pag
 import { WalletBlock } from '~/wallet/widgets/payment_fields';
 
 /**
- * With the argument "callbackRoute" the form starts with the whole balance. After the withdrawal the customer goes to
- * that route, or with "backToClose" back to the page that has opened the form.
+ * With the argument "callbackRoute" the form starts with the whole balance. After the withdrawal, that route opens. The
+ * value "backToClose" returns the customer to the page that has opened the form.
  */
 export class WalletSellEditPage extends OwnAccountEditPage {
   readonly accountField = 'payeeAccount';

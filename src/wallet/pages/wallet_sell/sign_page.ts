@@ -1,5 +1,5 @@
-// The page on which the customer confirms a withdrawal. Another page may need the wallet to be empty, such as the one
-// that closes the wallet. Then the customer returns there afterwards.
+// The page on which the customer confirms a withdrawal. If the customer came from a page that needs an empty wallet,
+// such as the page that closes the wallet, they return to that page afterwards.
 import { clearPetitionRouters } from '~/morvel_core/petitions/clear_petition_routers';
 import { dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
@@ -19,7 +19,8 @@ export class WalletSellSignPage extends PaymentSignPage {
     }
     navigator
       .pushNamedAndRemoveUntil(String(callbackRoute), clearPetitionRouters(), dictionary({ needRefresh: true }))
-      // If that page can't be opened, show the usual result, so that the customer knows that the withdrawal is done.
+      // If `callbackRoute` can't be opened, show the usual result, so that the customer knows that the withdrawal is
+      // done.
       .catch(() => super.showResult());
   }
 }

@@ -50,7 +50,7 @@ test.each([
   ['backToClose', [`cbr_pm/details/${person.walletId}`]],
   ['cbr_pm/restrictions', [`cbr_pm/details/${person.walletId}`, 'cbr_pm/restrictions']],
   ['nowhere', [`cbr_pm/details/${person.walletId}`, `petition/${type}/view/1`]],
-])('withdraws the whole balance, then follows callbackRoute if possible: %s', async (callbackRoute, left) => {
+])('withdraws the whole balance, then goes to the callbackRoute "%s" if possible', async (callbackRoute, left) => {
   const { open, withdraw, balances, routes } = await start();
   await open(`cbr_pm/details/${person.walletId}`);
   await open(`petition/${type}`, { callbackRoute });
@@ -60,7 +60,7 @@ test.each([
   expect(balances()).toEqual([0, 2_500_50]);
 });
 
-test('shows all errors at once, those of the fields and those of the wallet', async () => {
+test('shows the errors of the fields and of the wallet together', async () => {
   const { bank, open, tap, errors } = await start();
   // No account can receive money.
   for (const account of bank.state.customers[0]?.products ?? []) Object.assign(account, { allowInPayments: false });

@@ -6,7 +6,7 @@ import type { FormControl } from '~/ravel_app/forms/form_control';
 import { Injector } from '~/ravel_app/injector/injector';
 
 export type WalletBankInfoDto = { readonly bic: string; readonly name: string };
-/** Provided by an application that has a list of banks. Without it there are no suggestions. */
+/** An application with a list of banks can provide this service. Otherwise there are no suggestions. */
 export abstract class WalletBankInfoService {
   abstract search(text: string): Observable<readonly WalletBankInfoDto[]>;
 }

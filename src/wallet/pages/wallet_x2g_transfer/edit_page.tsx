@@ -40,7 +40,7 @@ const argumentNames: Readonly<Record<string, string>> = {
   factPayerIdentifier: 'payerId',
 };
 
-/** Name of a required field, followed by its valid lengths if only some are valid. */
+/** Name of a required field, followed by its valid lengths. Without lengths, any length is valid. */
 type Rule = readonly [field: string, ...lengths: number[]];
 const rules: readonly Rule[] = [
   ['tax101'],
@@ -60,7 +60,7 @@ const rules: readonly Rule[] = [
   ['tax108'],
   ['tax109'],
 ];
-/** Also required if the customer pays for somebody else. */
+/** Fields that are also required if the customer pays for somebody else. */
 const factPayerRules: readonly Rule[] = [['factPayerName'], ['factPayerInn', 1, 5, 10, 12]];
 
 type InputProps = { type?: InputKind; maxLength?: number; readOnly?: FormControl<boolean>; theme?: UiInputTheme };
@@ -75,7 +75,7 @@ export class WalletX2GEditPage extends HostOpenedEditPage {
   >;
   /** Empty, because the customer enters the payee's name too. So the name can't be outdated. */
   readonly payeeFields = [];
-  /** Which blocks are open. */
+  /** Whether each block is open. */
   readonly expanded = {
     payer: new FormControl(false),
     factPayer: new FormControl(false),
@@ -187,8 +187,8 @@ export class WalletX2GEditPage extends HostOpenedEditPage {
   }
 
   /**
-   * The bank's settings list the payer statuses for which another INN and KPP can be entered. For all others the
-   * customer's own are used.
+   * The bank's settings list the payer statuses for which another INN and KPP can be entered. For all other statuses,
+   * the customer's own INN and KPP are used.
    */
   private resolveCanInnAndKppCanEdit(): void {
     const { tax101, payerInn, payerKpp } = this.texts;

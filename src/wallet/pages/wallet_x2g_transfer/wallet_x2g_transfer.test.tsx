@@ -170,7 +170,7 @@ test('loads the options of tax fields from the server if the application provide
   ]);
 });
 
-const handedOver = {
+const fromHost = {
   FROM_NATIVE: 'true',
   channelForFinish: 'wallet_channel',
   amount: '12.50',
@@ -191,12 +191,12 @@ const handedOver = {
   tax109: '0',
 };
 
-test('without a wallet, saves no charge, and only the host shows the error', async () => {
+test('if there is no wallet, doesn’t save the charge, and only the host shows the error', async () => {
   const { bank, call, open, told } = await startWallet();
   // The module learns who the customer is from the first call.
   await call('getWalletInfo');
   Injector.get(WalletState).identity.remember({ walletId: null });
-  await open(route, handedOver);
+  await open(route, fromHost);
   await expect.poll(() => told('closeScreen').length).toBe(1);
   expect(told('errorToast').map(({ args }) => args)).toMatchObject([{ text: 'Счет цифрового рубля не найден\n' }]);
   // Only the host shows the message. In the module it would cover the next page, or reach the host a second time.
@@ -205,10 +205,10 @@ test('without a wallet, saves no charge, and only the host shows the error', asy
 });
 
 test('the customer only confirms a charge from the host, and the host is told that it is paid', async () => {
-  const { bank, tap, sees, enterCode, told, paid } = await start(handedOver);
+  const { bank, tap, sees, enterCode, told, paid } = await start(fromHost);
   await sees('Подтверждение');
   expect(bank.requests(savePath)[0]?.body).toMatchObject({
-    fields: { amount: 12.5, payeeAccountNumber: handedOver.payeeAccount, factPayeeName: 'Налоговая служба' },
+    fields: { amount: 12.5, payeeAccountNumber: fromHost.payeeAccount, factPayeeName: 'Налоговая служба' },
   });
   await tap('Подтвердить');
   await enterCode();
@@ -218,7 +218,7 @@ test('the customer only confirms a charge from the host, and the host is told th
 });
 
 test('returns to the host with the error if the details of a charge are wrong', async () => {
-  const { told, paid } = await start({ ...handedOver, amount: 'abc' });
+  const { told, paid } = await start({ ...fromHost, amount: 'abc' });
   await expect.poll(() => told('closeScreen').length).toBe(1);
   expect(told('errorToast').map(({ args }) => args)).toMatchObject([{ text: 'Не заполнена сумма\n' }]);
   expect(paid()).toBe(0);
@@ -227,7 +227,7 @@ test('returns to the host with the error if the details of a charge are wrong', 
 test('returns to the host with the reason if a charge that was opened by its number can’t be paid', async () => {
   const { bank, open, told } = await startWallet();
   bank.failNext(savePath, { errors: [{ code: 'I012' }] });
-  await open(route, { uin: handedOver.uin });
+  await open(route, { uin: fromHost.uin });
   await expect.poll(() => told('closeScreen').length).toBe(1);
   expect(told('errorToast').map(({ args }) => args.text)).toEqual([
     'Ошибка сертификата. Необходимо перевыпустить сертификат',
@@ -235,7 +235,7 @@ test('returns to the host with the reason if a charge that was opened by its num
 });
 
 test('sends the host a general error if the bank refuses a charge without a reason', async () => {
-  const { bank, tap, sees, enterCode, told } = await start(handedOver);
+  const { bank, tap, sees, enterCode, told } = await start(fromHost);
   await sees('Подтверждение');
   bank.failNext(savePath.replace('save', 'sign'), { errors: [] });
   await tap('Подтвердить');
