@@ -38,8 +38,8 @@ export default async function attach({ middlewares, ws }: ViteDevServer): Promis
 
   middlewares.use(
     '/host/http',
-    httpEndpoint((call, left) =>
-      send({ ...call, trustedCertificates: [...call.trustedCertificates, certificate] }, left),
+    httpEndpoint((call, signal) =>
+      send({ ...call, trustedCertificates: [...call.trustedCertificates, certificate] }, signal),
     ),
   );
   middlewares.use('/host/cbrpm', async (request: IncomingMessage, response: ServerResponse) => {
@@ -59,7 +59,7 @@ export default async function attach({ middlewares, ws }: ViteDevServer): Promis
   middlewares.use('/host/accounts', (request: IncomingMessage, response: ServerResponse) => {
     response.end(JSON.stringify(bank.accountsOf(ownerOf(request).customerId)));
   });
-  // Plays the bank's staff, who issue the certificates for which customers are waiting.
+  // Issues all pending certificates, as the bank's staff would do by hand.
   middlewares.use('/host/certificates', (_request: IncomingMessage, response: ServerResponse) => {
     for (const order of bank.state.certificateOrders) order.script = {};
     response.end();

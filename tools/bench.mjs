@@ -3,8 +3,8 @@
 // the wallet, on the page in standin/bench/, where `window.bench` opens and closes pages.
 //
 // `npm run bench -- --against main` also builds that commit, measures both builds alternately, and prints the ratio of
-// their times. On a busy machine, only this ratio is reliable. `--only history` measures only the rows with this word
-// in their name.
+// their times. On a busy machine, only this ratio is reliable. `--only history` measures only the rows whose name
+// contains "history".
 import { execFileSync } from 'node:child_process';
 import { mkdirSync, mkdtempSync, rmSync, symlinkSync } from 'node:fs';
 import { cpus, loadavg, tmpdir } from 'node:os';
@@ -23,7 +23,7 @@ const { chromium } = await import('playwright-core');
 /** @typedef {import('playwright-core').CDPSession} Devtools */
 /**
  * `run` measures one new page, and is repeated for `pages` pages. With `slow`, the processor is as slow as that of a
- * cheap phone, and everything is measured a second time with reduced motion.
+ * cheap phone, and the row is measured a second time with reduced motion.
  * @typedef {{
  *   name: string, unit: string, limit?: number, pages?: number, slow?: boolean,
  *   run: (page: Page, devtools: Devtools) => Promise<number | number[]>,
@@ -41,7 +41,14 @@ const rows = [
   { name: 'From the tap on a transfer to its ready form', unit: 'ms', pages: 7, slow: true, run: transfer },
   { name: 'From a key in the amount field to its drawing', unit: 'ms', pages: 2, slow: true, run: keystrokes },
   { name: 'From the tap on the history to its 1,000 operations', unit: 'ms', pages: 7, slow: true, run: history },
-  { name: 'From the tap that leaves them to the next tab', unit: 'ms', limit: 50, pages: 7, slow: true, run: leaving },
+  {
+    name: 'From the tap that leaves these operations to the next tab',
+    unit: 'ms',
+    limit: 50,
+    pages: 7,
+    slow: true,
+    run: leaving,
+  },
   { name: 'From the tap on a date to the calendar', unit: 'ms', pages: 7, slow: true, run: calendar },
 ];
 
@@ -49,7 +56,7 @@ const { values: options } = parseArgs({ options: { against: { type: 'string' }, 
 const folder = mkdtempSync(join(tmpdir(), 'bench-'));
 const builds = [await serveBuilt(root, 'new')];
 if (options.against) builds.push(await serveBuilt(checkOut(options.against), 'old'));
-// This server only loads files that are written in TypeScript.
+// This server is only needed to load files that are written in TypeScript.
 const configFile = join(root, 'vite.config.ts');
 const loader = await createServer({ root, configFile, server: { middlewareMode: true, ws: false }, logLevel: 'warn' });
 /** @type {typeof import('../standin/host/page_host').hostPage} */
@@ -262,8 +269,8 @@ async function calendar(page) {
 /** @param {Page} page */
 async function history(page) {
   await openWallet(page, 1000);
-  // This tab asks for the password. Otherwise the history would ask for it, and the time until it is entered would
-  // count.
+  // Open a tab that asks for the password. Otherwise the history would ask for the password, and the time to enter it
+  // would count.
   await page.getByRole('tab', { name: 'Автопереводы' }).click();
   await page.locator('[role=dialog] input').fill(person.password ?? '');
   await page.getByRole('button', { name: 'Продолжить' }).click();

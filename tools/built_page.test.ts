@@ -29,7 +29,7 @@ test('the production build shows icons, tabs and a PDF without violating its con
   const { open, walletId } = await hostPage(page);
   await page.goto('https://wallet.example/index.html');
   await open('pdf_view', { url: 'https://site.example/public/rates.pdf' });
-  // The code of this page is loaded late, and it uses a worker.
+  // The code of this page is loaded on demand, and it uses a worker.
   await page.getByRole('img', { name: 'Rates' }).waitFor();
   expect(refused).toEqual([]);
   // An icon has a size only after its drawing has loaded.

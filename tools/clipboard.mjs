@@ -1,23 +1,24 @@
-// All tests share the browser's clipboard, even tests in different files. So only one test at a time may use it.
+// Reserves the clipboard for one test at a time, because all tests share the browser's clipboard, even those in other
+// files.
 import { setTimeout } from 'node:timers/promises';
 
 /** Milliseconds after which the next test gets the clipboard, even if a failed test hasn't released it. */
-const patience = 60_000;
+const timeout = 60_000;
 
 /** @type {Promise<unknown>} */
-let free = Promise.resolve();
-let give = () => {};
+let released = Promise.resolve();
+let release = () => {};
 
 /** Waits until the clipboard is free, and reserves it. */
 export async function takeClipboard() {
-  const before = free;
+  const previous = released;
   /** @type {() => void} */
-  let end = () => {};
-  free = new Promise((/** @type {(value?: unknown) => void} */ resolve) => {
-    end = resolve;
+  let releaseThis = () => {};
+  released = new Promise((/** @type {(value?: unknown) => void} */ resolve) => {
+    releaseThis = resolve;
   });
-  await Promise.race([before, setTimeout(patience, undefined, { ref: false })]);
-  give = end;
+  await Promise.race([previous, setTimeout(timeout, undefined, { ref: false })]);
+  release = releaseThis;
 }
 
-export const giveClipboard = () => give();
+export const giveClipboard = () => release();

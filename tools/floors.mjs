@@ -1,5 +1,5 @@
-// Checks that lower floors never import upper ones, by comparing all imports under src/ and standin/ with one table.
-// `node tools/floors.mjs` prints each forbidden import.
+// Checks that lower floors never import upper ones. For that, it compares all imports under src/ and standin/ with the
+// table below. `node tools/floors.mjs` prints each forbidden import.
 import { readdirSync, readFileSync } from 'node:fs';
 import { join, posix } from 'node:path';
 import { pathToFileURL } from 'node:url';
@@ -36,8 +36,8 @@ const floors = new Map([
 ]);
 
 /**
- * Modules that find out who is signed in, or load that customer's data. The wallet's services may not import them. They
- * must act for the customer whose wallet they are given, even if another customer has signed in meanwhile.
+ * Modules that find out who is signed in, or load that customer's data. The wallet's services may not import them,
+ * because a service must act for the customer whose wallet it is given, even if another customer has signed in since.
  */
 const lookups = [
   'ravel_app/injector/injector',

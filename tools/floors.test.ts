@@ -12,10 +12,10 @@ test('a folder may import lower floors and itself', () => {
 test.each([
   ['an upper floor', "import { a } from '~/wallet/a';", 'src/wallet'],
   ['the same floor', "import type { a } from '~/host/a';", 'src/host'],
-  ['a path out of the folder', "export * from '../wallet/a';", 'src/wallet'],
-  ['a side effect', "import '~/wallet/a.css';", 'src/wallet'],
-  ['a deferred import', "const a = () =>\n  import(\n    '~/wallet/a'\n  );", 'src/wallet', 2],
-  ['one in a template', 'const a = () => import(/* late */ `~/wallet/a`);', 'src/wallet'],
+  ['a relative path to another folder', "export * from '../wallet/a';", 'src/wallet'],
+  ['an import without names', "import '~/wallet/a.css';", 'src/wallet'],
+  ['a dynamic import', "const a = () =>\n  import(\n    '~/wallet/a'\n  );", 'src/wallet', 2],
+  ['a template string', 'const a = () => import(/* late */ `~/wallet/a`);', 'src/wallet'],
   ['the stand-ins', "import {\n  a,\n} from '~standin/a';", 'standin', 3],
 ])('reports a forbidden import: %s', (_kind, text, target, line = 1) => {
   expect(checkImports('src/toolkit/a.ts', text)).toEqual([

@@ -1,5 +1,6 @@
-// Draws the icons in src/ravel_app/icons/ from the tables beside them. Run `node tools/icons.mjs` after each change of
-// a table. The icons of the wallet's own page belong in first_icons.json, which is loaded before that page.
+// Draws the sprites (*.svg) in src/ravel_app/icons/ from the tables (*.json) beside them. Run `node tools/icons.mjs`
+// after each change of a table. The icons of the wallet's own page belong in first_icons.json, because this sprite is
+// loaded before that page.
 import { readFileSync, writeFileSync } from 'node:fs';
 import { pathToFileURL } from 'node:url';
 import { info, icons as set } from '@iconify-json/tabler';

@@ -1,5 +1,5 @@
-// `npm start`: installs what is missing and serves the page that plays the bank's app, with the stand-ins behind it.
-// `npm start -- --port 5200` uses that port, or fails if it is taken.
+// `npm start`: installs what is missing, and serves the page that simulates the bank's app, with all stand-ins.
+// `npm start -- --port 5200` uses this port, or fails if it is taken.
 import { parseArgs } from 'node:util';
 import { preparePackages, root } from './prepare.mjs';
 

@@ -1,5 +1,5 @@
-// Tests the bank stand-in through its clients' requests: the way from the accounts to a signed document, everything
-// that it refuses, and the faults that it simulates, in memory and over a real connection.
+// Tests the bank stand-in with a client's requests: the steps from the accounts to a signed document, the requests that
+// the bank rejects, and the simulated faults, in memory and over a real connection.
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { sendRequest } from '~standin/host/http_server';
 import { company, person } from '~standin/sdk/seed';
@@ -120,16 +120,16 @@ type Answer = Awaited<ReturnType<ReturnType<typeof open>['ask']>>;
 test.each<[what: string, answer: string, run: (client: ReturnType<typeof open>) => Promise<Answer>]>([
   ['an unknown path', '404 ', ({ ask }) => ask('/wallet/petition/other', {})],
   [
-    'a body with a foreign key',
+    'a body with an unknown key',
     '400 invalid',
     ({ ask }) => ask('/wallet/petition/signing_state', { context: '', a: 1 }),
   ],
-  ['an unknown type', '400 PETITION_UNAVAILABLE', ({ save }) => save(topUp, 'other')],
+  ['an unknown type of document', '400 PETITION_UNAVAILABLE', ({ save }) => save(topUp, 'other')],
   ['an unknown document', '404 PETITION_NOT_FOUND', ({ save }) => save(topUp, undefined, '7')],
   ['an unknown account', '400 account_nullable', ({ save }) => save({ ...topUp, accountNumber: '1' })],
-  ["another's wallet", '400 L018', ({ save }) => save({ ...topUp, payeeWalletId: company.walletId })],
-  ['a kopeck over the balance', '400 D008', ({ save }) => save({ ...topUp, amount: 1500.51 })],
-  ['a part of a kopeck', '400 invalid', ({ save }) => save({ ...topUp, amount: 1.005 })],
+  ["another customer's wallet", '400 L018', ({ save }) => save({ ...topUp, payeeWalletId: company.walletId })],
+  ['an amount one kopeck above the balance', '400 D008', ({ save }) => save({ ...topUp, amount: 1500.51 })],
+  ['an amount with a fraction of a kopeck', '400 invalid', ({ save }) => save({ ...topUp, amount: 1.005 })],
   ['a negative amount', '400 nullable', ({ save }) => save({ ...topUp, amount: -1 })],
   [
     'a request without a session',
@@ -148,7 +148,7 @@ test.each<[what: string, answer: string, run: (client: ReturnType<typeof open>) 
     },
   ],
   [
-    'a request without the token that it gave',
+    'a request without the XSRF token',
     '403 xsrf',
     async ({ ask, draft }) => {
       await draft();
@@ -156,7 +156,7 @@ test.each<[what: string, answer: string, run: (client: ReturnType<typeof open>) 
     },
   ],
   [
-    'a code for a document as it was before',
+    'a code for an earlier version of the document',
     '400 context_not_found',
     async ({ draft, save, sign }) => {
       const { id, contextId } = await draft();
@@ -165,7 +165,7 @@ test.each<[what: string, answer: string, run: (client: ReturnType<typeof open>) 
     },
   ],
   [
-    'to sign when the money is spent',
+    'a signature after the money has been spent',
     '400 D008',
     async ({ bank, draft, sign }) => {
       const { contextId } = await draft();
@@ -174,7 +174,7 @@ test.each<[what: string, answer: string, run: (client: ReturnType<typeof open>) 
     },
   ],
   [
-    'to change a signed document',
+    'a change of a signed document',
     '400 already_signed',
     async ({ draft, sign, save }) => {
       const { id, contextId } = await draft();
@@ -183,7 +183,7 @@ test.each<[what: string, answer: string, run: (client: ReturnType<typeof open>) 
     },
   ],
   [
-    'to send a code for a signed document',
+    'a request for a code for a signed document',
     '400 already_signed',
     async ({ draft, sign, preSign }) => {
       const { id, contextId } = await draft();
@@ -191,14 +191,14 @@ test.each<[what: string, answer: string, run: (client: ReturnType<typeof open>) 
       return preSign(id);
     },
   ],
-])('refuses %s', async (_, answer, run) => {
+])('rejects %s', async (_, answer, run) => {
   const client = open();
   expect(codeOf(await run(client))).toBe(answer);
   const payments = client.bank.signed('wallet_replenishment').length;
   expect(client.bank.balance('40901810000000001001')).toBe(1_000_00 + payments * 100_01);
 });
 
-test('a code expires after two minutes or three wrong tries, and a new one continues the same signing', async () => {
+test('a code expires after two minutes or three wrong tries, and a new code continues the same signing', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   const { sms, draft, preSign, sign } = open();
   const { id, contextId } = await draft();

@@ -1,5 +1,5 @@
-// Certificates from the bank's authority: ordering, activating and revoking those of a wallet's keys, and downloading
-// the files with which the crypto SDK verifies them.
+// Certificates from the bank's authority: ordering, activating and revoking the certificates of a wallet's keys, and
+// downloading the files with which the crypto SDK verifies certificates.
 import 'reflect-metadata';
 import * as x509 from '@peculiar/x509';
 import * as v from 'valibot';
@@ -23,12 +23,12 @@ export interface CertificateOrder {
 }
 
 const base64 = v.pipe(v.string(), v.base64(), v.nonEmpty(), v.transform(fromBase64));
-const isSame = (one: Bytes, other: Bytes) => toBase64(one) === toBase64(other);
+const isEqual = (one: Bytes, other: Bytes) => toBase64(one) === toBase64(other);
 
 export const certificates = (bank: BankState): Routes => {
   const addOrder = (asked: Omit<CertificateOrder, 'id' | 'script'>): CertificateOrder => {
-    const usual = asked.customer.isServedByHand ? { polls: Number.POSITIVE_INFINITY } : {};
-    const order = { ...asked, id: crypto.randomUUID(), script: bank.certificateScripts.shift() ?? usual };
+    const defaultScript = asked.customer.isServedByHand ? { polls: Number.POSITIVE_INFINITY } : {};
+    const order = { ...asked, id: crypto.randomUUID(), script: bank.certificateScripts.shift() ?? defaultScript };
     bank.certificateOrders.push(order);
     return order;
   };
@@ -42,7 +42,7 @@ export const certificates = (bank: BankState): Routes => {
     script.polls -= 1;
     return false;
   };
-  const trustFiles = async () => {
+  const trustedFiles = async () => {
     const { root, revocationList, encryption } = await bank.authority();
     return [
       { uuid: 'root', type: 'CER', name: 'root.cer', bytes: root },
@@ -93,7 +93,7 @@ export const certificates = (bank: BankState): Routes => {
         if (!isReady(order)) return isTls ? {} : null;
         const result = toBase64(order.certificate);
         if (isTls) return { result };
-        const files = (await trustFiles()).filter(({ uuid }) => uuid !== 'encryption');
+        const files = (await trustedFiles()).filter(({ uuid }) => uuid !== 'encryption');
         const listOf = (kind: string) =>
           files
             .filter(({ type }) => type === kind)
@@ -111,7 +111,7 @@ export const certificates = (bank: BankState): Routes => {
       }),
       ({ certRequestB64: bytes, certificateUcId: id, fingerprint, participantId, walletId }, { customer }) => {
         const order = bank.certificateOrders.find(
-          (each) => each.customer === customer && each.kind === 'wallet' && isSame(each.certificate, bytes),
+          (each) => each.customer === customer && each.kind === 'wallet' && isEqual(each.certificate, bytes),
         );
         if (order?.fingerprint !== fingerprint || (id !== null && id !== order.id))
           refuse('I012', 'Сертификат выдан не этому клиенту');
@@ -127,7 +127,7 @@ export const certificates = (bank: BankState): Routes => {
       v.strictObject({ certificateUcId: v.nullable(v.string()), data: base64 }),
       ({ data }, { customer }) => {
         const { certificate } = walletOf(bank, customer);
-        if (!certificate || !isSame(data, certificate.bytes)) return refuse('I012', 'Сертификат не действует');
+        if (!certificate || !isEqual(data, certificate.bytes)) return refuse('I012', 'Сертификат не действует');
         const { bytes, fingerprint } = certificate;
         return addOrder({ kind: 'revocation', customer, certificate: bytes, fingerprint }).id;
       },
@@ -142,9 +142,9 @@ export const certificates = (bank: BankState): Routes => {
       return { status: 'Completed' };
     }),
 
-    'GET /cert/active_list': async () => (await trustFiles()).map(({ bytes: _, ...listed }) => listed),
+    'GET /cert/active_list': async () => (await trustedFiles()).map(({ bytes: _, ...listed }) => listed),
     'GET /cert/download': async ({ query }) => {
-      const found = (await trustFiles()).find(({ uuid }) => uuid === query.get('uuid'));
+      const found = (await trustedFiles()).find(({ uuid }) => uuid === query.get('uuid'));
       if (!found) return refuse('not_found', 'Файл не найден', { status: 404 });
       return file(found.name, 'application/octet-stream', found.bytes);
     },

@@ -66,8 +66,8 @@ export function withdrawDocuments(bank: BankState, petition: Petition): void {
 }
 
 /**
- * Accepts a signed document and returns what it refers to. Refuses it unless it is unchanged and signed with the
- * wallet's key.
+ * Accepts a signed document and returns what it refers to. Rejects the document unless it is unchanged and signed with
+ * the wallet's key.
  */
 export async function takeDocument<K extends Kind>(
   bank: BankState,

@@ -1,9 +1,9 @@
-// Requests and replies of the bank stand-in, and the errors with which its handlers refuse a request.
+// Requests and replies of the bank stand-in, and the errors with which its handlers reject a request.
 import * as v from 'valibot';
 import type { HttpReply } from '~/morvel_core/http/host_http';
 import type { HttpHeader } from '~/ravel_app/http/api_client';
 
-/** `url` may be a path without the server's address, because a server gets no more than that. */
+/** `url` can be just the path, because this is all that a server receives. */
 export interface BankRequest {
   method: string;
   url: string;
@@ -72,7 +72,7 @@ export const file = (name: string, type: string, bytes: Uint8Array): Reply =>
     bytes,
   );
 
-/** Returns the parsed value. Refuses a value that doesn't match the schema, with one error for each wrong key. */
+/** Returns the parsed value. Rejects a value that doesn't match the schema, with one error for each wrong key. */
 export function check<T>(schema: v.GenericSchema<unknown, T>, value: unknown): T {
   const { success, output, issues } = v.safeParse(schema, value);
   if (success) return output;

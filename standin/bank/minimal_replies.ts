@@ -1,15 +1,15 @@
-// Reduces the bank's replies to what is necessary, to test the module without all other fields. These are missing, null
-// or empty. Some replies are empty as a whole.
+// Reduces the bank's replies to their necessary fields, to test that the module works without the optional ones. The
+// optional fields are missing, null or empty. So is the whole reply if it has no necessary field.
 import { isTable } from '~/host/json';
 
 export const silences = ['missing', 'null', 'empty'] as const;
 export type OmissionStyle = (typeof silences)[number];
 
 /**
- * The necessary keys of each reply, at any depth, by the last two segments of the request's path. Without any such
- * keys, the whole reply can be empty. Replies to other paths stay unchanged, except for empty texts.
+ * The necessary keys of each reply, by the last two segments of the request's path. The keys count at any depth of the
+ * reply. Replies to other paths stay unchanged, except for empty texts.
  */
-const needed: Record<string, string> = {
+const requiredKeys: Record<string, string> = {
   'customer/getCustomer': 'id isCorporate',
   'product/list': 'category number state currency availableBalance allowInPayments',
 
@@ -43,21 +43,24 @@ const needed: Record<string, string> = {
   'transfer_registry/send_signed': 'success',
 };
 
-/** Returns what is left of a reply. */
 export function omitOptionalFields(path: string, reply: unknown, silence: OmissionStyle): unknown {
-  const nothing = { missing: undefined, null: null, empty: isTable(reply) ? {} : '' }[silence];
-  const names = needed[path.split('/').slice(-2).join('/')]?.split(' ');
-  if (!names) return reply === '' ? nothing : reply;
-  const saysAny = isTable(reply) ? names.some((name) => reply[name] !== undefined) : names[0] !== '';
-  return saysAny ? leaveOut(reply, silence, (key) => names.includes(key)) : nothing;
+  const emptyReply = { missing: undefined, null: null, empty: isTable(reply) ? {} : '' }[silence];
+  const names = requiredKeys[path.split('/').slice(-2).join('/')]?.split(' ');
+  if (!names) return reply === '' ? emptyReply : reply;
+  const hasRequiredKey = isTable(reply) ? names.some((name) => reply[name] !== undefined) : names[0] !== '';
+  return hasRequiredKey ? omitKeys(reply, silence, (key) => names.includes(key)) : emptyReply;
 }
 
-function leaveOut(told: unknown, silence: OmissionStyle, isKept: (key: string, value: unknown) => boolean): unknown {
-  if (Array.isArray(told)) return told.map((each) => leaveOut(each, silence, isKept));
-  if (!isTable(told)) return told;
-  const entries = Object.entries(told).flatMap(([key, value]) => {
+function omitKeys(
+  data: unknown,
+  silence: OmissionStyle,
+  isRequired: (key: string, value: unknown) => boolean,
+): unknown {
+  if (Array.isArray(data)) return data.map((each) => omitKeys(each, silence, isRequired));
+  if (!isTable(data)) return data;
+  const entries = Object.entries(data).flatMap(([key, value]) => {
     // A document's fields come back as they were saved, but without the empty ones.
-    if (isKept(key, value)) return [[key, leaveOut(value, silence, key === 'fields' ? hasContent : isKept)]];
+    if (isRequired(key, value)) return [[key, omitKeys(value, silence, key === 'fields' ? hasContent : isRequired)]];
     if (silence === 'missing') return [];
     // Numbers and booleans have no empty value, so they become null.
     const emptied = Array.isArray(value) ? [] : typeof value === 'string' ? '' : null;

@@ -60,13 +60,13 @@ export function openWallet(bank: BankState, customer: Customer): void {
     bank.closedWallets.push({ customer, walletId, walletNumber: last.number, startDate: agreementDate, endDate });
     bank.wallets.splice(bank.wallets.indexOf(last), 1);
   }
-  const wallet = newWallet(`409018100000000${closedBy(bank, customer)}${customer.id}`, customer);
+  const wallet = newWallet(`409018100000000${countClosed(bank, customer)}${customer.id}`, customer);
   bank.wallets.push(wallet);
   bank.accounts.set(wallet.number, wallet);
 }
 
-const closedBy = (bank: BankState, customer: Customer) =>
+const countClosed = (bank: BankState, customer: Customer) =>
   bank.closedWallets.filter((closed) => closed.customer === customer).length;
 
 const nextWalletId = (bank: BankState, customer: Customer) =>
-  `40701000000000${closedBy(bank, customer) + 1}${customer.id}`;
+  `40701000000000${countClosed(bank, customer) + 1}${customer.id}`;

@@ -32,8 +32,8 @@ export const operations = (bank: BankState): Routes => ({
   'POST /operations-archive/send': withBody(
     v.strictObject({ ...signedDocument, startDate: v.string(), endDate: v.string() }),
     async ({ startDate, endDate, ...sent }, { customer }) => {
-      const asked = await takeDocument(bank, customer, 'history', sent);
-      if (asked.startDate !== startDate || asked.endDate !== dayAfter(endDate))
+      const period = await takeDocument(bank, customer, 'history', sent);
+      if (period.startDate !== startDate || period.endDate !== dayAfter(endDate))
         refuse('invalid', 'Период отличается от подписанного', { field: 'endDate' });
       const id = ++bank.lastId;
       bank.archives.push({ id, wallet: walletOf(bank, customer), startDate, endDate });
@@ -93,9 +93,9 @@ function operationsOf(bank: BankState, wallet: Wallet, startDate: string, endDat
 }
 
 function counterparty(bank: BankState, { type, customer, fields }: Petition, isIncoming: boolean) {
-  const itsBank = { counterpartyBankName: 'Банк', counterpartyBankBic: '044525000', intermediaryName: 'Банк' };
+  const bankDetails = { counterpartyBankName: 'Банк', counterpartyBankBic: '044525000', intermediaryName: 'Банк' };
   const ownAccount = type === 'wallet_replenishment' ? 'accountNumber' : type === 'wallet_sell' && 'payeeAccount';
-  if (ownAccount) return { ...itsBank, counterpartyAccount: fields.get(ownAccount) };
+  if (ownAccount) return { ...bankDetails, counterpartyAccount: fields.get(ownAccount) };
   if (type === 'wallet_x2g_transfer') return budgetOperation(fields);
   const other = bank.wallets.find((wallet) =>
     isIncoming ? wallet.customer === customer : wallet.customer.walletId === fields.get('payeeWalletId'),
@@ -107,7 +107,7 @@ function counterparty(bank: BankState, { type, customer, fields }: Petition, isI
     counterpartyInn: other?.customer.requisites?.inn,
     counterpartyKpp: other?.customer.requisites?.kpp,
     counterpartyOgrn: other?.customer.requisites?.ogrn,
-    ...itsBank,
+    ...bankDetails,
     ...(type === 'wallet_c2b_transfer' && merchantOperation(fields)),
     ...(type === 'wallet_register_transfer' && registryOperation(fields)),
   };

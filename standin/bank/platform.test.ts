@@ -1,4 +1,4 @@
-// Tests the digital-ruble platform behind the bank stand-in: what it approves, what it refuses, and where the money
+// Tests the digital-ruble platform behind the bank stand-in: what it approves, what it rejects, and where the money
 // goes.
 import 'reflect-metadata';
 import { Pkcs10CertificateRequest } from '@peculiar/x509';
@@ -75,13 +75,13 @@ type Wallet = Awaited<ReturnType<typeof openWallet>>;
 type Answer = Awaited<ReturnType<Wallet['ask']>>;
 
 test.each<[what: string, answer: string, run: (wallet: Wallet) => Promise<Answer>]>([
-  ['an unknown phone', '400 L011', ({ save }) => save({ payeePhone: '+79000000000' })],
-  ["a company's phone", '400 L011', ({ save }) => save({ payeePhone: '+79003003003' })],
-  ['the own wallet as payee', '400 D009', ({ save }) => save({ payeePhone: '+79001234567' })],
-  ['more than the balance', '400 D008', ({ save }) => save({ amount: 1000.01 })],
+  ['an unknown phone number', '400 L011', ({ save }) => save({ payeePhone: '+79000000000' })],
+  ["a company's phone number", '400 L011', ({ save }) => save({ payeePhone: '+79003003003' })],
+  ["the payer's own wallet as payee", '400 D009', ({ save }) => save({ payeePhone: '+79001234567' })],
+  ['an amount above the balance', '400 D008', ({ save }) => save({ amount: 1000.01 })],
   ["another key's fingerprint", '400 L018', ({ save }) => save({ fingerprint: 'ab' })],
   [
-    'a wallet that was blocked meanwhile',
+    'a payment from a wallet that was blocked meanwhile',
     '400 D010',
     async ({ bank, pay }) => {
       const { approve, preSign, sign } = await pay();
@@ -92,7 +92,7 @@ test.each<[what: string, answer: string, run: (wallet: Wallet) => Promise<Answer
     },
   ],
   [
-    'a payee whose wallet was closed meanwhile',
+    'a payment to a wallet that was closed meanwhile',
     '400 D033',
     async ({ bank, pay }) => {
       const { possibility } = await pay();
@@ -101,7 +101,7 @@ test.each<[what: string, answer: string, run: (wallet: Wallet) => Promise<Answer
     },
   ],
   [
-    'a wallet under arrest',
+    'a payment from a wallet under arrest',
     '400 D063',
     ({ bank, save }) => {
       bank.wallet(person.walletId).restrictions.push({ name: 'Арест', code: 'ARREST', amount: 10 });
@@ -116,9 +116,9 @@ test.each<[what: string, answer: string, run: (wallet: Wallet) => Promise<Answer
       return send((await possibility()).body);
     },
   ],
-  ['a code before the signature', '400 not_approved', async ({ pay }) => (await pay()).preSign()],
+  ['a request for a code before the signature', '400 not_approved', async ({ pay }) => (await pay()).preSign()],
   [
-    'a document as it was before a change',
+    'the document for an earlier version of the payment',
     '400 L030',
     async ({ pay, save }) => {
       const { payment, possibility, check, send } = await pay();
@@ -129,7 +129,7 @@ test.each<[what: string, answer: string, run: (wallet: Wallet) => Promise<Answer
     },
   ],
   [
-    'a document with another amount',
+    'a document whose amount was changed',
     '400 I003',
     async ({ pay }) => {
       const { possibility, check, send } = await pay();
@@ -151,7 +151,7 @@ test.each<[what: string, answer: string, run: (wallet: Wallet) => Promise<Answer
     },
   ],
   [
-    'foreign ids',
+    'a request id that differs from the document',
     '400 I002',
     async ({ ask, identity, signed }) => {
       const { body: document } = await ask('/cbr_pm/getXmlWalletInfo', identity);
@@ -159,7 +159,7 @@ test.each<[what: string, answer: string, run: (wallet: Wallet) => Promise<Answer
     },
   ],
   [
-    'a document in the clear',
+    'an unencrypted document',
     '400 I001',
     async ({ ask, identity, signed }) => {
       const { body: xml } = await ask('/cbr_pm/getXmlWalletInfo', identity);
@@ -167,7 +167,7 @@ test.each<[what: string, answer: string, run: (wallet: Wallet) => Promise<Answer
     },
   ],
   [
-    'the balance of a closed wallet',
+    'a request for the balance of a closed wallet',
     '400 WALLET_CLOSED',
     ({ bank, ask, identity }) => {
       bank.blockWallet(person.walletId, 'CLSD');
@@ -175,11 +175,11 @@ test.each<[what: string, answer: string, run: (wallet: Wallet) => Promise<Answer
     },
   ],
   [
-    'the address of the TLS channel to others',
+    'a request to the address of the TLS channel over another connection',
     '404 ',
     ({ askBank, identity }) => askBank('/wallet_fl/cbr_pm/getXmlWalletInfo', identity),
   ],
-])('refuses %s', async (_, answer, run) => {
+])('rejects %s', async (_, answer, run) => {
   const wallet = await openWallet();
   expect(codeOf(await run(wallet))).toBe(answer);
   expect(wallet.bank.balance('40901810000000001001')).toBe(1_000_00);

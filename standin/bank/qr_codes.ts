@@ -36,7 +36,7 @@ const codes: readonly Code[] = [
   { ...merchant, qrcId: 'AD10000000000001', amount: 350.5, paymentPurpose: 'Букет' },
   // Without an amount, so that the customer enters it.
   { ...merchant, qrcId: 'AS10000000000002' },
-  // This merchant is the company that can be played in `npm start`. There the company can refund the payment.
+  // With `npm start`, a developer can sign in as this merchant, for example to refund the payment.
   {
     ...merchant,
     qrcId: 'AS10000000000004',
@@ -44,7 +44,7 @@ const codes: readonly Code[] = [
     legalName: 'ООО "Ромашка"',
     paymentMethodData: paidTo('40901810000000002002'),
   },
-  // Asks for a consent to later payments. The merchant accepts them on an ordinary account or in a wallet.
+  // Asks for a consent to later payments. The merchant accepts these payments on an ordinary account or in a wallet.
   {
     ...merchant,
     qrcId: 'AS10000000000005',

@@ -7,46 +7,46 @@ import { type Routes, withBody, withoutBody } from './route';
 import type { BankState, Customer } from './state';
 import { agreementDate, ownWallet } from './wallets';
 
-interface Proof {
+interface Confirmation {
   contact: string;
   /** For phone numbers: the code that was sent to the number. */
   code?: string;
   isConfirmed?: boolean;
-  /** For e-mail addresses: how many times the module asks before the customer has opened the link. */
+  /** For e-mail addresses: how many more times the bank replies that the customer hasn't opened the link yet. */
   polls: number;
 }
 
-interface Registered {
+interface Contacts {
   phones: string[];
   emails: string[];
-  proofs: Map<string, Proof>;
+  confirmations: Map<string, Confirmation>;
 }
 
-const registered = new WeakMap<Customer, Registered>();
+const contactsByCustomer = new WeakMap<Customer, Contacts>();
 
-function registeredOf(customer: Customer): Registered {
-  const known = registered.get(customer) ?? { phones: [customer.phone], emails: [], proofs: new Map() };
-  registered.set(customer, known);
+function contactsOf(customer: Customer): Contacts {
+  const known = contactsByCustomer.get(customer) ?? { phones: [customer.phone], emails: [], confirmations: new Map() };
+  contactsByCustomer.set(customer, known);
   return known;
 }
 
 const phone = v.pipe(v.string(), v.regex(/^\+7\d{10}$/));
 const email = v.pipe(v.string(), v.regex(/^\S+@\S+\.\S+$/));
-const named = v.strictObject({ guid: v.string() });
+const guidOnly = v.strictObject({ guid: v.string() });
 
 export const registrationData = (bank: BankState): Routes => {
-  const begin = (customer: Customer, contact: string) => {
+  const startConfirmation = (customer: Customer, contact: string) => {
     const guid = crypto.randomUUID();
-    registeredOf(customer).proofs.set(guid, { contact, polls: 1 });
+    contactsOf(customer).confirmations.set(guid, { contact, polls: 1 });
     return { guid };
   };
-  const proofOf = (customer: Customer, guid: string) =>
-    registeredOf(customer).proofs.get(guid) ?? refuse('not_found', 'Подтверждение не найдено');
+  const findConfirmation = (customer: Customer, guid: string) =>
+    contactsOf(customer).confirmations.get(guid) ?? refuse('not_found', 'Подтверждение не найдено');
 
   return {
     'POST /cbr_pm/getRegistrationData': withoutBody(({ customer }) => {
       const { name, requisites } = customer;
-      const { phones, emails } = registeredOf(customer);
+      const { phones, emails } = contactsOf(customer);
       const [lastName, firstName, middleName] = name.split(' ');
       const own = requisites
         ? { ...requisites, name, shortName: name, address: '101000, Москва, Садовая ул., 2' }
@@ -59,39 +59,43 @@ export const registrationData = (bank: BankState): Routes => {
     }),
 
     'POST /otp-phone/init-cache': withBody(v.strictObject({ phone }), (sent, { customer }) =>
-      begin(customer, sent.phone),
+      startConfirmation(customer, sent.phone),
     ),
-    'POST /otp-phone/confirm': withBody(named, ({ guid }, { customer }) => {
-      const proof = proofOf(customer, guid);
+    'POST /otp-phone/confirm': withBody(guidOnly, ({ guid }, { customer }) => {
+      const confirmation = findConfirmation(customer, guid);
       const [random = 0] = crypto.getRandomValues(new Uint32Array(1));
       const code = String(random % 1_000_000).padStart(6, '0');
       const otpNumber = (bank.codesSent++ % 999) + 1;
-      proof.code = code;
-      bank.sendSms({ phone: proof.contact, code, text: `Код №${otpNumber}: ${code}. Он подтвердит номер телефона.` });
+      confirmation.code = code;
+      bank.sendSms({
+        phone: confirmation.contact,
+        code,
+        text: `Код №${otpNumber}: ${code}. Он подтвердит номер телефона.`,
+      });
       return { otpNumber };
     }),
     'POST /otp-phone/verify': withBody(
       v.strictObject({ guid: v.string(), otpCode: v.string() }),
       ({ guid, otpCode }, { customer }) => {
-        const proof = proofOf(customer, guid);
-        proof.isConfirmed ||= proof.code === otpCode;
-        return proof.isConfirmed ? { success: true } : { success: false, errors: ['Неверный код'] };
+        const confirmation = findConfirmation(customer, guid);
+        confirmation.isConfirmed ||= confirmation.code === otpCode;
+        return confirmation.isConfirmed ? { success: true } : { success: false, errors: ['Неверный код'] };
       },
     ),
 
     'POST /otp-email/init-cache': withBody(v.strictObject({ email }), (sent, { customer }) =>
-      begin(customer, sent.email),
+      startConfirmation(customer, sent.email),
     ),
     // The e-mail has a `guid` of its own.
-    'POST /otp-email/confirm': withBody(named, ({ guid }, { customer }) =>
-      begin(customer, proofOf(customer, guid).contact),
+    'POST /otp-email/confirm': withBody(guidOnly, ({ guid }, { customer }) =>
+      startConfirmation(customer, findConfirmation(customer, guid).contact),
     ),
     // E-mails to an address that ends with ".invalid" can't be delivered.
-    'POST /otp-email/state': withBody(named, ({ guid }, { customer }) => {
-      const proof = proofOf(customer, guid);
-      if (proof.polls-- > 0) return { retry: true };
-      if (proof.contact.endsWith('.invalid')) return { success: false, errors: ['Письмо не доставлено'] };
-      proof.isConfirmed = true;
+    'POST /otp-email/state': withBody(guidOnly, ({ guid }, { customer }) => {
+      const confirmation = findConfirmation(customer, guid);
+      if (confirmation.polls-- > 0) return { retry: true };
+      if (confirmation.contact.endsWith('.invalid')) return { success: false, errors: ['Письмо не доставлено'] };
+      confirmation.isConfirmed = true;
       return { success: true };
     }),
   };
@@ -111,9 +115,9 @@ export const registrationPetition: PetitionType = {
       Object.fromEntries(fields),
     );
     ownWallet(bank, customer, { ...sent, participantId: customer.participantId });
-    const own = registeredOf(customer);
-    const proof = own.proofs.get(sent.confirmGuid ?? '');
-    const known = [...own.phones, ...own.emails, proof?.isConfirmed && proof.contact];
+    const own = contactsOf(customer);
+    const confirmation = own.confirmations.get(sent.confirmGuid ?? '');
+    const known = [...own.phones, ...own.emails, confirmation?.isConfirmed && confirmation.contact];
     if (![...sent.newPhones, ...sent.newEmails].every((contact) => known.includes(contact)))
       refuse('not_confirmed', 'Новый контакт не подтвержден');
     return () => Object.assign(own, { phones: sent.newPhones, emails: sent.newEmails });

@@ -1,4 +1,4 @@
-// Serves the bank stand-in over HTTPS in Node. Simulated connection faults become real ones.
+// Serves the bank stand-in over HTTPS in Node. Its simulated connection faults become real connection errors.
 import 'reflect-metadata';
 import { createServer } from 'node:https';
 import { type AddressInfo, createServer as createFront } from 'node:net';
@@ -37,8 +37,8 @@ export async function serveBank(bank: Bank, port = 0): Promise<BankServer> {
       response.destroy();
     }
   });
-  // A plain TCP server in front, because a connection can be refused only before the HTTPS server starts its TLS
-  // handshake.
+  // This plain TCP server gets all connections first, because a connection can be refused only before the HTTPS server
+  // starts its TLS handshake.
   const front = createFront((socket) => {
     if (bank.connect()) server.emit('connection', socket);
     else socket.once('data', () => socket.end(handshakeFailure)).on('error', () => {});

@@ -44,7 +44,7 @@ export class Sessions {
 const hasToken = (session: Session, headers: Headers): boolean =>
   headers.get('cookie')?.includes(`XSRF-TOKEN=${session.token}`) ?? false;
 
-/** Refuses a request that changes something but lacks the token's header, because another site could have sent it. */
+/** Rejects a request that changes something but lacks the token's header, because another site could have sent it. */
 export function checkToken(session: Session, method: string, headers: Headers): void {
   session.isTokenKnown ||= hasToken(session, headers);
   if (method !== 'GET' && session.isTokenKnown && headers.get('x-xsrf-token') !== session.token)
@@ -52,8 +52,8 @@ export function checkToken(session: Session, method: string, headers: Headers): 
 }
 
 /**
- * Requests over the wallet's own TLS connection can also name the customer: by the SHA-1 of their id, as 40 hexadecimal
- * digits.
+ * Rejects a request that names another customer. Only requests over the wallet's own TLS connection can name one, by
+ * the SHA-1 hash of the customer's id in hexadecimal.
  */
 export async function checkCustomerHash({ customer }: Session, headers: Headers): Promise<void> {
   const digest = await crypto.subtle.digest('SHA-1', new TextEncoder().encode(String(customer.id)));

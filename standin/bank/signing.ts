@@ -46,7 +46,7 @@ export const signing = (bank: BankState, dialect: Dialect): Routes => ({
   [`POST ${dialect.paths.sign}`]: withBody(
     v.strictObject({ contextId: v.string(), signData: v.string() }),
     ({ contextId, signData }, { customer }) => {
-      const { petition, signing } = inContext(bank, customer, contextId);
+      const { petition, signing } = findByContext(bank, customer, contextId);
       checkUnsigned(petition);
       if (signData !== signing.code || signing.wrongCodes >= CODE_ATTEMPTS || Date.now() > signing.codeEnds) {
         signing.wrongCodes += 1;
@@ -57,7 +57,7 @@ export const signing = (bank: BankState, dialect: Dialect): Routes => ({
         petition.state = 'SIGNING';
         return { success: false, needRetry: true };
       }
-      submit(bank, petition, signing);
+      execute(bank, petition, signing);
       return { success: true };
     },
   ),
@@ -65,7 +65,7 @@ export const signing = (bank: BankState, dialect: Dialect): Routes => ({
   [`POST ${dialect.paths.signingState}`]: withBody(
     v.strictObject({ context: v.string() }),
     ({ context }, { customer }) => {
-      const { petition, signing } = inContext(bank, customer, context);
+      const { petition, signing } = findByContext(bank, customer, context);
       const state = { needRetry: false, countSigned: 0, externalHandling: false, success: false };
       if (petition.state === 'SIGNING') {
         if (signing.script.polls) {
@@ -73,7 +73,7 @@ export const signing = (bank: BankState, dialect: Dialect): Routes => ({
           return { ...state, needRetry: true };
         }
         try {
-          submit(bank, petition, signing);
+          execute(bank, petition, signing);
         } catch (error) {
           if (!(error instanceof Refusal)) throw error;
           Object.assign(petition, { state: 'REJECTED', stateInfo: error.message });
@@ -98,14 +98,18 @@ function newCode(bank: BankState, contextId: string, withoutCode: boolean): Sign
   };
 }
 
-function inContext(bank: BankState, customer: Customer, contextId: string): { petition: Petition; signing: Signing } {
+function findByContext(
+  bank: BankState,
+  customer: Customer,
+  contextId: string,
+): { petition: Petition; signing: Signing } {
   for (const petition of bank.petitions)
     if (petition.customer === customer && petition.signing?.contextId === contextId)
       return { petition, signing: petition.signing };
   return refuse('context_not_found', 'Подтвердите операцию заново');
 }
 
-function submit(bank: BankState, petition: Petition, { script }: Signing): void {
+function execute(bank: BankState, petition: Petition, { script }: Signing): void {
   if (script.refusal) refuse('rejected', script.refusal);
   checkApproval(bank, petition);
   typeOf(bank, petition.type).prepare(petition, bank)();

@@ -12,11 +12,11 @@ import type { Notification } from './notifications';
 import type { PetitionType } from './petition_types';
 import type { TransferRegistry } from './transfer_registries';
 
-/** The platform's ids of a customer are those of the same customer's keys in the SDK stand-in. */
+/** The ids on the platform are the same as in the customer's entry in standin/sdk/seed.ts, if there is one. */
 export interface Customer extends Pick<KeyOwner, 'name' | 'participantId' | 'walletId'> {
   id: number;
   phone: string;
-  /** Only companies have them. */
+  /** Only set for companies. */
   requisites?: { ogrn: string; inn: string; kpp: string };
   /**
    * Whether the customer's certificates are issued by hand. They aren't ready until the `script` of their order is
@@ -43,7 +43,7 @@ export interface Wallet extends Account {
   status: WalletStatus;
   /** Verifies the wallet's signatures. Null until the first certificate is activated, and after a revocation. */
   certificate: { id: string | null; fingerprint: string; bytes: Bytes } | null;
-  /** Arrests and the like, in the format of the bank's reply. While there are any, no money can leave the wallet. */
+  /** Arrests and the like, in the format of the bank's reply. While a wallet has any, no money can leave it. */
   restrictions: { name: string; code: string; amount?: number; [key: string]: unknown }[];
   /** Consents that the customer has given, in the format of the bank's reply. */
   consents: { authId: string; authType: string; participantId: string; name: string; [key: string]: unknown }[];
@@ -69,7 +69,7 @@ export interface Petition {
 export interface Approval {
   /** Last result of the fraud check. Null if a new check is needed. */
   fraud: string | null;
-  /** Whether the platform's document for this one is signed with the wallet's key. */
+  /** Whether the platform's own document for the petition is signed with the wallet's key. */
   isSigned: boolean;
 }
 
@@ -88,7 +88,7 @@ export interface Signing {
 export interface Script {
   /** How many times the bank replies that it isn't ready yet. */
   polls?: number;
-  /** If set, the bank then refuses with this reason. */
+  /** If set, the bank then rejects the document or the order with this reason. */
   refusal?: string;
 }
 
@@ -139,7 +139,7 @@ export interface BankState {
   silence: OmissionStyle | undefined;
 }
 
-/** Converts rubles to kopecks. Refuses an amount that isn't positive or has a fraction of a kopeck. */
+/** Converts rubles to kopecks. Rejects an amount that isn't positive or has a fraction of a kopeck. */
 export function toKopecks(rubles: number): number {
   const kopecks = Math.round(rubles * 100);
   if (kopecks <= 0) refuse('nullable', 'Введите сумму', { field: 'amount' });

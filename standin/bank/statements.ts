@@ -38,7 +38,7 @@ function statement<T extends v.ObjectEntries>(
   };
 }
 
-/** Refuses a wallet that isn't the customer's. Closed wallets are allowed. */
+/** Rejects a wallet that isn't the customer's. The customer's closed wallets are allowed. */
 function checkWallet(bank: BankState, customer: Customer, walletId: string): void {
   const closed = bank.closedWallets.some((wallet) => wallet.customer === customer && wallet.walletId === walletId);
   if (!closed && walletId !== customer.walletId) refuse('L018', 'Счет цифрового рубля не принадлежит клиенту');
@@ -72,7 +72,7 @@ export const statementPetitions: Record<string, PetitionType> = {
 const named = { itemCode: v.string(), petitionId: v.pipe(v.number(), v.integer()) };
 
 export const statements = (bank: BankState): Routes => {
-  const unsigned = (customer: Customer, { itemCode, petitionId }: { itemCode: string; petitionId: number }) => {
+  const findUnsigned = (customer: Customer, { itemCode, petitionId }: { itemCode: string; petitionId: number }) => {
     const petition = findPetition(bank, customer, petitionId, itemCode);
     checkUnsigned(petition);
     if (!typeOf(bank, itemCode).category) refuse('PETITION_UNAVAILABLE', 'Операция недоступна');
@@ -81,12 +81,12 @@ export const statements = (bank: BankState): Routes => {
 
   return {
     'POST /cbr_pm/get_document/pre_sign': withBody(v.strictObject(named), (sent, { customer }) =>
-      issueDocument(bank, customer, 'statement', unsigned(customer, sent)),
+      issueDocument(bank, customer, 'statement', findUnsigned(customer, sent)),
     ),
     'POST /cbr_pm/get_document/save_signed': withBody(
       v.strictObject({ ...named, ...signedDocument }),
       async ({ itemCode, petitionId, ...sent }, { customer }) => {
-        const petition = unsigned(customer, { itemCode, petitionId });
+        const petition = findUnsigned(customer, { itemCode, petitionId });
         if ((await takeDocument(bank, customer, 'statement', sent)) !== petition)
           refuse('PETITION_NOT_FOUND', 'Документ платформы относится к другому запросу');
         petition.approval = { fraud: 'GOOD', isSigned: true };

@@ -58,10 +58,10 @@ export const registryOperation = (fields: Map<string, unknown>) => ({
 const filled = v.pipe(v.string(), v.nonEmpty());
 const count = v.pipe(v.number(), v.integer(), v.minValue(0));
 const day = v.optional(v.pipe(v.string(), v.isoDate()));
-const named = v.strictObject({ paymentId: filled });
+const paymentKey = v.strictObject({ paymentId: filled });
 
-const head = v.object({ Назначение: filled, КодВидаДохода: v.string(), Очередность: v.string() });
-const line = v.object({
+const registrySchema = v.object({ Назначение: filled, КодВидаДохода: v.string(), Очередность: v.string() });
+const entrySchema = v.object({
   Номер: v.pipe(v.string(), v.digits(), v.transform(Number)),
   Сумма: v.pipe(v.string(), v.decimal(), v.transform(Number)),
   Счет: v.pipe(v.string(), v.length(20)),
@@ -81,8 +81,8 @@ function readFile(file: string) {
       Object.fromEntries([...attributes.matchAll(/(\p{L}+)="([^"]*)"/gu)].map(([, key, value]) => [key, value])),
     );
   const registry = elements('Реестр')[0] ?? refuse('invalid', 'В файле нет реестра');
-  const { Назначение: purpose, КодВидаДохода: incomeCode, Очередность: priority } = check(head, registry);
-  const lines = check(v.pipe(v.array(line), v.nonEmpty('В реестре нет записей')), elements('Запись'));
+  const { Назначение: purpose, КодВидаДохода: incomeCode, Очередность: priority } = check(registrySchema, registry);
+  const lines = check(v.pipe(v.array(entrySchema), v.nonEmpty('В реестре нет записей')), elements('Запись'));
   const entries = lines.map((each): Entry => {
     toKopecks(each.Сумма);
     return {
@@ -117,7 +117,7 @@ function describe({ customer, created, settled, entries, ...registry }: Transfer
 }
 
 /** Makes all payments whose payee can be paid, and rejects the others. */
-function submit(bank: BankState, registry: TransferRegistry): void {
+function execute(bank: BankState, registry: TransferRegistry): void {
   const { customer, entries, paymentId: registerId, incomeCode: incomeKind, priority } = registry;
   const payer = walletOf(bank, customer);
   for (const entry of entries) {
@@ -145,7 +145,7 @@ export const transferRegistries = (bank: BankState): Routes => {
     if (found.state !== 'UPLOADED') refuse('L005', 'Реестр уже отправлен');
     return found;
   };
-  const tell = (each: TransferRegistry) => describe(each, walletOf(bank, each.customer).number);
+  const toReply = (each: TransferRegistry) => describe(each, walletOf(bank, each.customer).number);
   const path = 'POST /cbr_pm/transfer_registry';
 
   return {
@@ -161,9 +161,9 @@ export const transferRegistries = (bank: BankState): Routes => {
           })
           .reverse()
           .slice(offset, offset + limit)
-          .map(tell),
+          .map(toReply),
     ),
-    [`${path}/details`]: withBody(named, (sent, { customer }) => tell(find(customer, sent))),
+    [`${path}/details`]: withBody(paymentKey, (sent, { customer }) => toReply(find(customer, sent))),
     [`${path}/upload`]: withBody(
       v.strictObject({ file: v.pipe(v.string(), v.base64()), name: filled, fingerprint: v.string() }),
       ({ file, fingerprint }, { customer }) => {
@@ -178,15 +178,15 @@ export const transferRegistries = (bank: BankState): Routes => {
           ...readFile(file),
         };
         bank.registries.push(registry);
-        return tell(registry);
+        return toReply(registry);
       },
     ),
-    [`${path}/delete`]: withBody(named, (sent, { customer }) => {
+    [`${path}/delete`]: withBody(paymentKey, (sent, { customer }) => {
       const registry = findUnsent(customer, sent);
       bank.registries = bank.registries.filter((each) => each !== registry);
       return { success: true };
     }),
-    [`${path}/download`]: withBody(named, (sent, { customer }) => {
+    [`${path}/download`]: withBody(paymentKey, (sent, { customer }) => {
       const { state, entries, paymentId } = find(customer, sent);
       if (state !== 'PROCESSED') refuse('L005', 'Реестр еще не исполнен');
       const lines = entries.map(({ number, amount, status }) => `${number};${amount};${status}`);
@@ -212,7 +212,7 @@ export const transferRegistries = (bank: BankState): Routes => {
         const wallet = walletOf(bank, customer);
         checkActive(wallet);
         if (wallet.kopecks < toKopecks(sum(signed.entries))) return { success: false };
-        submit(bank, signed);
+        execute(bank, signed);
         return { success: true };
       },
     ),

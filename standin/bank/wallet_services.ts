@@ -6,7 +6,7 @@ import { type Routes, withBody, withoutBody } from './route';
 import type { BankState, Wallet } from './state';
 import { describeWallet, ownWallet, walletIdentity, walletOf } from './wallets';
 
-/** For each change: the status that the wallet must have before, and the one that it gets. */
+/** The wallet's status before and after each change. A wallet with another status can't be changed in this way. */
 const changes = {
   BLOCK: { from: 'ACTV', to: 'BLCK' },
   ACTIVE: { from: 'BLCK', to: 'ACTV' },

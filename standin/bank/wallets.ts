@@ -1,5 +1,5 @@
-// A customer's wallet on the digital-ruble platform: whose it is, what it allows at present, and how the bank describes
-// it.
+// A customer's wallet on the digital-ruble platform: who owns the wallet, whether it can make payments at present, and
+// its format in the bank's replies.
 import * as v from 'valibot';
 import { dateTimeToShortText } from '~/ravel_app/date_utils/date_format';
 import { refuse } from './http';
@@ -21,7 +21,7 @@ export const newWallet = (number: string, customer: Customer, kopecks = 0): Wall
 export const walletOf = (bank: BankState, customer: Customer): Wallet =>
   bank.wallets.find((wallet) => wallet.customer === customer) ?? refuse('L018', 'У клиента нет счета цифрового рубля');
 
-/** Returns the customer's wallet. Refuses a request that names another wallet or another key. */
+/** Returns the customer's wallet. Rejects a request that names another wallet or another key. */
 export function ownWallet(
   bank: BankState,
   customer: Customer,
@@ -36,7 +36,7 @@ export function ownWallet(
   return own;
 }
 
-/** Refuses a wallet that can't make payments at present. */
+/** Rejects a wallet that can't make payments at present. */
 export function checkActive({ status, restrictions }: Wallet): void {
   if (status === 'CLSD') refuse('D011', 'Счет цифрового рубля закрыт', { field: 'payerWalletNumber' });
   if (status !== 'ACTV') refuse('D010', 'Счет цифрового рубля заблокирован');

@@ -1,4 +1,4 @@
-// Tests that the page that plays the bank's app follows docs/host.md.
+// Tests that the page that simulates the bank's app follows docs/host.md.
 import { readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { card, cardPage, codes, companyPayments, password, personPayments } from './entries';

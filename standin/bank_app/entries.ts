@@ -21,8 +21,8 @@ const channelForFinish = 'wallet_channel';
 const filledIn = { FROM_NATIVE: 'true', channelForFinish };
 
 /**
- * What the wallet's card shows and opens: the first entry that fits the wallet. Without a page, the customer can only
- * wait.
+ * What the wallet's card shows and opens. The first entry that fits the wallet is used. If it has no page, the customer
+ * can only wait.
  */
 export const card: readonly (Entry & { fits(wallet: Wallet): boolean })[] = [
   { title: 'Загружается', fits: ({ id }) => id === undefined, page: '' },

@@ -1,5 +1,5 @@
-// Plays the host: does for the module what the bank's app does on a phone. The development server does what a page
-// can't.
+// Simulates the host: does for the module what the bank's app does on a phone. The development server does what a page
+// can't do.
 import type { HostWire } from '~/host/host_port';
 import { canBeOpened } from '~/morvel_core/http/file_name';
 import { serveContacts } from '~standin/host/contacts_channel';
@@ -27,8 +27,8 @@ export async function login(owner: Owner): Promise<Login> {
 /** What each customer's phone stores for the module. */
 const phones = new Map<Owner, { preferences: Map<string, unknown>; secrets: Map<string, string | null> }>();
 
-// While this page is reloaded, the development server keeps the preferences, because the bank stand-in keeps its data,
-// too.
+// The development server stores the preferences while this page is reloaded. They must still match the data of the bank
+// stand-in, which continues to run.
 addEventListener('pagehide', () => {
   for (const [owner, { preferences }] of phones)
     navigator.sendBeacon(`/host/phone/${owner}`, JSON.stringify([...preferences]));

@@ -1,4 +1,4 @@
-// The customers whom a developer can play.
+// The customers as whom a developer can sign in.
 import { companyId, newcomerId, personId, revokedId, servedByHandId } from '~standin/bank/seed';
 import { company, type KeyOwner, person, revoked } from '~standin/sdk/seed';
 

@@ -1,5 +1,5 @@
 // The page on which `npm run bench` measures the framework, which is the bank's shell without the wallet.
-// tools/bench.mjs plays the host.
+// tools/bench.mjs simulates the host.
 import { render } from 'preact';
 import { HostPort, type HostWire } from '~/host/host_port';
 import { Platform } from '~/host/platform';
@@ -20,7 +20,7 @@ const page = (name: 'SmallPage' | 'DatePage') => async () => {
   return () => <Page />;
 };
 
-// A function, because an `await` outside of one would split the built script.
+// This is a function, because a top-level `await` would split the built script.
 async function start(): Promise<void> {
   const port = new HostPort(window.tolmoHost as HostWire);
   const platform = new Platform(port);

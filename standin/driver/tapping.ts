@@ -7,8 +7,8 @@ const { requestAnimationFrame, setTimeout, performance } = globalThis;
 const now = performance.now.bind(performance);
 
 /** Milliseconds between seeing an element and touching it. */
-const reaction = 100;
-const patience = 30_000;
+const reactionTime = 100;
+const timeout = 30_000;
 
 /**
  * Scrolls to the element, waits until it is visible and no longer moves, and taps there. Fails if another element gets
@@ -18,33 +18,34 @@ export async function touch(target: Element | Locator, times = 1): Promise<void>
   const element = target instanceof Element ? target : await touchable(target);
   const place = await placeInView(element);
   const name = nameOf(element);
-  await new Promise((resolve) => setTimeout(resolve, reaction));
-  let met = 'nothing';
-  const note = ({ target }: MouseEvent) => {
+  await new Promise((resolve) => setTimeout(resolve, reactionTime));
+  let hit = 'nothing';
+  const recordHit = ({ target }: MouseEvent) => {
     // Check this now, because the tap can remove the element.
-    met = isPartOf(element, target as Element) ? '' : nameOf(target as Element);
+    hit = isPartOf(element, target as Element) ? '' : nameOf(target as Element);
   };
-  window.addEventListener('click', note, { capture: true, once: true });
+  window.addEventListener('click', recordHit, { capture: true, once: true });
   await userEvent.click(document.documentElement, { position: place, force: true, clickCount: times });
-  window.removeEventListener('click', note, true);
-  if (met) throw new Error(`The tap on ${name} met ${met}`);
+  window.removeEventListener('click', recordHit, true);
+  if (hit) throw new Error(`The tap on ${name} met ${hit}`);
 }
 
-let found = 0;
+let lastId = 0;
 
 /** Returns the only matching element that can be touched. Covered pages and closing pages can contain others. */
-export async function touchable(locator: Locator, kind = '*'): Promise<Element> {
-  const elements = () => locator.elements().filter((element) => element.matches(kind) && !element.closest('[inert]'));
+export async function touchable(locator: Locator, selector = '*'): Promise<Element> {
+  const elements = () =>
+    locator.elements().filter((element) => element.matches(selector) && !element.closest('[inert]'));
   await expect.poll(elements, { message: `What can be touched as ${locator.selector}` }).toHaveLength(1);
   const element = elements()[0] as Element;
   // The browser's driver finds the element by this id, even if others have been added or removed meanwhile.
-  element.setAttribute('data-testid', `touched ${++found}`);
+  element.setAttribute('data-testid', `touched ${++lastId}`);
   return element;
 }
 
 async function placeInView(element: Element): Promise<{ x: number; y: number }> {
-  const end = now() + patience;
-  let over: Element | null = null;
+  const end = now() + timeout;
+  let topElement: Element | null = null;
   for (let last = '', covered = 0; now() < end; ) {
     await new Promise(requestAnimationFrame);
     const { x, y, width, height } = element.getBoundingClientRect();
@@ -53,12 +54,14 @@ async function placeInView(element: Element): Promise<{ x: number; y: number }> 
     last = seen;
     if (!isStill || document.getAnimations().some(isMove)) continue;
     const place = { x: x + width / 2, y: y + height / 2 };
-    over = document.elementFromPoint(place.x, place.y);
-    if (isPartOf(element, over)) return place;
-    // If the element stays covered, something that doesn't scroll lies over it. So scroll it to the middle in the end.
+    topElement = document.elementFromPoint(place.x, place.y);
+    if (isPartOf(element, topElement)) return place;
+    // If the element stays covered, whatever lies over it doesn't scroll. So finally scroll the element to the middle.
     element.scrollIntoView({ block: covered++ < 60 ? 'nearest' : 'center', inline: 'nearest', behavior: 'instant' });
   }
-  throw new Error(`${nameOf(element)} never stands still in view. Over it lies ${over ? nameOf(over) : 'nothing'}`);
+  throw new Error(
+    `${nameOf(element)} never stands still in view. Over it lies ${topElement ? nameOf(topElement) : 'nothing'}`,
+  );
 }
 
 /** Whether the animation moves elements. A spinner's animation never ends, and a fading message moves nothing. */
@@ -68,7 +71,7 @@ const isMove = ({ effect, playState }: Animation) =>
   !(effect as KeyframeEffect).target?.matches('[role="status"]');
 
 /** A tap on a label counts as a tap on its input. */
-const isPartOf = (element: Element, met: Element | null) =>
-  met !== null && (element.contains(met) || met.closest('label')?.control === element);
+const isPartOf = (element: Element, hit: Element | null) =>
+  hit !== null && (element.contains(hit) || hit.closest('label')?.control === element);
 
 const nameOf = ({ textContent, outerHTML }: Element) => `"${textContent?.trim() || outerHTML.slice(0, 200)}"`;

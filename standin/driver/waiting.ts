@@ -27,7 +27,7 @@ function hiddenWarnings(): string[] {
  */
 export function watchSilence(host: MemoryHost): () => void {
   let silence: ReturnType<typeof setTimeout>;
-  const tell = () => {
+  const logReport = () => {
     // biome-ignore lint/performance/useDomNodeTextContent: unlike `textContent`, this leaves out covered pages.
     const text = document.body.innerText.replace(/\s*\n\s*/g, '\n');
     const toasts = host.sent.filter(({ method }) => method === 'errorToast').map(({ args }) => args.text);
@@ -38,6 +38,6 @@ export function watchSilence(host: MemoryHost): () => void {
   onTestFinished(() => clearTimeout(silence));
   return () => {
     clearTimeout(silence);
-    silence = setTimeout(tell, silentTime);
+    silence = setTimeout(logReport, silentTime);
   };
 }

@@ -20,7 +20,7 @@ import { VeskFlUiProductSelect } from '~/vesk_fl/widgets/ui_product_select/ui_pr
 import type { GalleryEntry } from './entry';
 import { FailedForm } from './failed_form';
 
-// Normally the application provides these, but it hasn't started yet when this file is loaded.
+// Normally the application provides these services, but it hasn't started yet when this file is loaded.
 Injector.createProvider([replaceElement<typeof UiProductSelect>('UiProductSelect', VeskFlUiProductSelect)]);
 if (!Injector.find(EventService)) Injector.rootProviders.set(EventService, new EventService());
 

@@ -1,10 +1,11 @@
-// Items that show what themes can change: each element with the bank's theme, and below it with other settings.
+// Items that show what themes can change. Each element appears twice: with the bank's theme, and below with other
+// settings.
 import type { ComponentChildren } from 'preact';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import type { ThemeEntry } from '~/ravel_app/themes/define_theme';
 import type { GalleryEntry } from './entry';
 
-/** `copy` is different in the two copies of an element. */
+/** `copy` is "usual" for the element with the bank's theme, and "themed" for the other one. */
 type Row = [title: string, show: (copy: string) => ComponentChildren, ...themes: ThemeEntry[]];
 
 export const themed = (rows: readonly Row[]): GalleryEntry[] =>

@@ -52,7 +52,7 @@ const arrested = new CbrPm({
 });
 const uncertified = new CbrPm({ ...open, certificate: false, loaded: false });
 
-/** Makes this wallet the customer's only product before the children are created. */
+/** Makes `wallet` the customer's only product, before the children are created. */
 class Owning extends State<{ wallet: CbrPm; children: ComponentChildren }> {
   override initState(): void {
     super.initState();

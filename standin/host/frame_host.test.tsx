@@ -5,9 +5,9 @@ import clientUrl from './frame_client.ts?url';
 import { onModuleStart } from './frame_host';
 import { MemoryHost } from './memory_host';
 
-const undo: (() => void)[] = [];
+const cleanups: (() => void)[] = [];
 afterEach(() => {
-  for (const step of undo.splice(0)) step();
+  for (const step of cleanups.splice(0)) step();
 });
 
 /** Shows a page in a frame. Resolves with the frame once the page has asked for a host. */
@@ -15,20 +15,20 @@ async function open(html: string, connect: Parameters<typeof onModuleStart>[1], 
   const frame = document.createElement('iframe');
   if (sandbox) frame.setAttribute('sandbox', sandbox);
   document.body.append(frame);
-  undo.push(() => frame.remove(), onModuleStart(frame, connect));
-  const heard = new Promise<void>((resolve) => {
+  cleanups.push(() => frame.remove(), onModuleStart(frame, connect));
+  const started = new Promise<void>((resolve) => {
     const listen = ({ source }: MessageEvent) => source === frame.contentWindow && resolve();
     window.addEventListener('message', listen);
-    undo.push(() => window.removeEventListener('message', listen));
+    cleanups.push(() => window.removeEventListener('message', listen));
   });
   const page = URL.createObjectURL(new Blob([html], { type: 'text/html' }));
-  undo.push(() => URL.revokeObjectURL(page));
+  cleanups.push(() => URL.revokeObjectURL(page));
   frame.src = page;
-  await heard;
+  await started;
   return frame;
 }
 
-test("the page around the module's frame becomes its host, but not that of another site's page", async () => {
+test("the page around a frame becomes the host of a module there, but not of another site's page", async () => {
   const connected: string[] = [];
   const module = `<script type="module" src="${new URL(clientUrl, window.location.href)}"></script>`;
   const frame = await open(module, (wire) => {

@@ -1,5 +1,5 @@
-// The host's end of frame_client.ts. The page that plays the bank's app answers the module directly. It asks the
-// development server only for what a page can't do itself.
+// The counterpart of frame_client.ts in the page that simulates the bank's app. That page answers the module directly,
+// and uses the development server only for what a page can't do itself.
 import type { HostWire } from '~/host/host_port';
 
 /**

@@ -1,4 +1,4 @@
-// Sets up the injector for tests of services, with the bank's client and a function that plays the bank's server.
+// Sets up the injector for tests of services, with the bank's client and a function that simulates the bank's server.
 import { HostPort } from '~/host/host_port';
 import { HttpBankService } from '~/morvel_core/api_client/interceptor_bank_client';
 import { CustomerCache } from '~/morvel_core/caches/customer_cache';

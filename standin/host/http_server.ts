@@ -7,17 +7,17 @@ import { rootCertificates } from 'node:tls';
 import { HostError } from '~/host/host_port';
 import { answerHttp, type HttpHandler } from './http_channel';
 
-/** Returns a handler that makes requests. A request fails after `silence` milliseconds without any data. */
-export function sendRequest(silence = 60_000): HttpHandler {
-  return ({ method, url, headers, body, trustedCertificates }, left) =>
+/** Returns a handler that makes requests. A request fails after `timeout` milliseconds without any data. */
+export function sendRequest(timeout = 60_000): HttpHandler {
+  return ({ method, url, headers, body, trustedCertificates }, signal) =>
     new Promise((resolve, reject) => {
       const isSecure = url.startsWith('https:');
       const request = (isSecure ? https : http).request(url, {
         method,
         // Don't reuse a connection: it may be closed already, and no request may be sent twice.
         agent: false,
-        timeout: silence,
-        signal: left,
+        timeout,
+        signal,
         ...(isSecure && { ca: [...rootCertificates, ...trustedCertificates.filter(isReadable)] }),
       });
       for (const { name, value } of headers) request.setHeader(name, value);
@@ -67,11 +67,11 @@ export function httpEndpoint(handler = sendRequest()) {
       response.writeHead(403).end();
       return;
     }
-    const left = new AbortController();
-    response.on('close', () => left.abort());
+    const controller = new AbortController();
+    response.on('close', () => controller.abort());
     let reply: object;
     try {
-      reply = { result: await answerHttp(handler, JSON.parse(await text(request)), left.signal) };
+      reply = { result: await answerHttp(handler, JSON.parse(await text(request)), controller.signal) };
     } catch (error) {
       const code = error instanceof HostError ? error.code : 'failed';
       reply = { error: { code, message: error instanceof Error ? error.message : '' } };

@@ -13,15 +13,15 @@ export const openPortal: Portal = ({ searchParams }) => {
 };
 
 export function serveLogin(host: MemoryHost, portal: Portal = openPortal): void {
-  let leave = () => {};
+  let close = () => {};
   host.on('login_browser', (method, { url }) => {
-    leave();
+    close();
     if (method === 'close') return null;
     if (method !== 'open') throw new HostError('unknown_method', 'The login browser has no such method');
-    const left = new Promise((resolve) => {
-      leave = () => resolve(null);
+    const closed = new Promise((resolve) => {
+      close = () => resolve(null);
     });
-    return Promise.race([left, logIn(new URL(String(url)), portal)]);
+    return Promise.race([closed, logIn(new URL(String(url)), portal)]);
   });
 }
 

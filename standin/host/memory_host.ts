@@ -1,4 +1,4 @@
-// Simulates the host, at the other end of the module's real port. For tests, and for the page that plays the bank's
+// Simulates the host, at the other end of the module's real port. For tests, and for the page that simulates the bank's
 // app.
 import { type Args, type Handler, HostError, HostPort, type HostWire } from '~/host/host_port';
 
@@ -18,9 +18,9 @@ export class MemoryHost {
   readonly preferences: Map<string, unknown>;
 
   private readonly port: HostPort;
-  private greet = () => {};
-  private readonly greeted = new Promise<void>((resolve) => {
-    this.greet = resolve;
+  private resolveHello = () => {};
+  private readonly helloReceived = new Promise<void>((resolve) => {
+    this.resolveHello = resolve;
   });
 
   constructor(wire: HostWire, { preferences = [], locale = 'ru_RU', insets }: Settings = {}) {
@@ -31,7 +31,7 @@ export class MemoryHost {
       switch (method) {
         case 'hello':
           // Wait for a microtask, so that this reply is sent before the calls that wait for it.
-          queueMicrotask(this.greet);
+          queueMicrotask(this.resolveHello);
           return { preferences: Object.fromEntries(this.preferences), locale, device: 'Google Pixel 8', insets };
         case 'setPreference':
           if (value === null) this.preferences.delete(String(key));
@@ -49,7 +49,7 @@ export class MemoryHost {
 
   /** Calls the module, but not before the module has called `hello`. */
   async call(channel: string, method: string, args?: Args): Promise<unknown> {
-    await this.greeted;
+    await this.helloReceived;
     return this.port.call(channel, method, args);
   }
 

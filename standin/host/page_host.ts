@@ -1,5 +1,5 @@
-// Plays the host for a page in a browser that Node controls, with the stand-ins for the bank and the crypto SDK. For
-// tests and measurements of the production build.
+// Simulates the host for a page in a browser that Node controls, with the stand-ins for the bank and the crypto SDK.
+// For tests and measurements of the production build.
 import type { Page } from 'playwright-core';
 import type { Args, HostWire } from '~/host/host_port';
 import { Bank } from '~standin/bank/bank';

@@ -1,4 +1,4 @@
-// Simulates how the phone reads SMS codes, with a customer who always allows it.
+// Simulates how the phone reads SMS codes. The customer always allows this.
 import { HostError } from '~/host/host_port';
 import type { MemoryHost } from './memory_host';
 
@@ -9,7 +9,7 @@ import type { MemoryHost } from './memory_host';
 export function serveSms(host: MemoryHost): (text: string) => void {
   let answer = (_text: string | null) => {};
   host.on('otp_pellmore', (method) => {
-    // A new request ends the earlier one.
+    // A new `receive` ends the previous one.
     answer(null);
     if (method === 'stop') return null;
     if (method !== 'receive') throw new HostError('unknown_method', 'The SMS reader has no such method');

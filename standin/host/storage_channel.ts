@@ -2,7 +2,7 @@
 import { HostError } from '~/host/host_port';
 import type { MemoryHost } from './memory_host';
 
-/** An entry with the value null is one that the phone can't decrypt any more. */
+/** The value null means that the phone can't decrypt the entry any more. */
 export function serveSecureStorage(host: MemoryHost, entries: Map<string, string | null>): void {
   host.on('secure_storage', (method, { prefix, key, value }) => {
     switch (method) {

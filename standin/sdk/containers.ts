@@ -22,7 +22,7 @@ const LOCK_SECONDS = 30;
 
 export class Containers {
   /** Ids of the containers that have been unlocked since the SDK started. */
-  private readonly open = new Set<string>();
+  private readonly unlockedIds = new Set<string>();
 
   constructor(private readonly list: Container[]) {}
 
@@ -31,10 +31,10 @@ export class Containers {
     return found ?? refuse('noContainer');
   }
 
-  /** Returns the container with its key. Refuses if its password hasn't been entered yet. */
+  /** Returns the container with its key. Fails if the container's password hasn't been entered yet. */
   unlocked(id: string, keyType: number): Container & { key: Key } {
     const container = this.find(id, keyType);
-    if (container.pin && !this.open.has(id)) refuse('passwordNeeded');
+    if (container.pin && !this.unlockedIds.has(id)) refuse('passwordNeeded');
     return { ...container, key: container.key ?? refuse('noContainer') };
   }
 
@@ -48,7 +48,7 @@ export class Containers {
     if (known) return;
     const key = abstract ? null : await newKey();
     this.list.push({ id, keyType, key, pin, certificate: null, wrongPins: 0, lockedUntil: 0 });
-    this.open.add(id);
+    this.unlockedIds.add(id);
   }
 
   givePin(id: string, pin: string): void {
@@ -56,10 +56,10 @@ export class Containers {
     if (this.lockTimeLeft(id) > 0) refuse('locked');
     if (!container.pin || container.pin === pin) {
       container.wrongPins = 0;
-      this.open.add(id);
+      this.unlockedIds.add(id);
       return;
     }
-    this.open.delete(id);
+    this.unlockedIds.delete(id);
     container.wrongPins += 1;
     if (container.wrongPins < PIN_ATTEMPTS) refuse('wrongPassword');
     container.wrongPins = 0;
@@ -73,11 +73,11 @@ export class Containers {
   }
 
   close(id: string): void {
-    this.open.delete(this.find(id).id);
+    this.unlockedIds.delete(this.find(id).id);
   }
 
   closeAll(): void {
-    this.open.clear();
+    this.unlockedIds.clear();
   }
 
   /** Returns whether the container existed. */
@@ -85,7 +85,7 @@ export class Containers {
     const at = this.list.findIndex((each) => each.id === id);
     if (at < 0) return false;
     this.list.splice(at, 1);
-    this.open.delete(id);
+    this.unlockedIds.delete(id);
     return true;
   }
 }

@@ -37,9 +37,7 @@ export function distinguishedName(text: string): x509.Name {
   );
 }
 
-/**
- * Puts both names into one directory name. The library's own way parses them as text and fails if they contain quotes.
- */
+/** Puts both names into one directory name. The library's own function would fail if the names contained quotes. */
 export function alternativeName(person: string, organization: string): x509.Extension {
   const name = new x509.Name([
     { '2.5.4.3': [{ utf8String: person }] },
