@@ -74,7 +74,7 @@ export class HostPort {
    * Like `call`, but never rejects: if the call fails, logs the error and resolves with false. Use this for calls whose
    * failure doesn't affect the customer.
    */
-  async tell(channel: string, method: string, args?: Args): Promise<boolean> {
+  async tryCall(channel: string, method: string, args?: Args): Promise<boolean> {
     try {
       await this.call(channel, method, args);
       return true;

@@ -63,7 +63,7 @@ export abstract class NativeService {
 
   /** Calls a method of the host. Never fails, and sends nothing if `channelName` isn't "wallet_channel". */
   async callMethod(methodName: string, args: Args = {}, channelName = walletChannel): Promise<void> {
-    if (channelName === walletChannel) await this.port.tell(walletChannel, methodName, args);
+    if (channelName === walletChannel) await this.port.tryCall(walletChannel, methodName, args);
   }
 
   /** Starts to handle the host's calls. If a call contains a session, the module switches to that session first. */

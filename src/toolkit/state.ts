@@ -19,13 +19,13 @@ export type Kind<T> = { [Symbol.hasInstance](value: unknown): value is T } | Abs
  */
 export abstract class State<P = object> extends Component<P> {
   /** The state that encloses this one. Undefined for the root. */
-  readonly above: State | undefined;
+  readonly parentState: State | undefined;
   /** True from the start of `initState` until the start of `dispose`. */
   mounted = false;
 
   constructor(props: P, context?: { above?: State }) {
     super(props, context);
-    this.above = context?.above;
+    this.parentState = context?.above;
   }
 
   initState(): void {}
@@ -77,7 +77,7 @@ export abstract class State<P = object> extends Component<P> {
 
 /** Returns the closest state of this kind above `context`, never `context` itself. */
 export function nearest<T>(context: Context, kind: Kind<T>): T | undefined {
-  for (let state = context.above; state; state = state.above) {
+  for (let state = context.parentState; state; state = state.parentState) {
     if (state instanceof (kind as AbstractClass)) return state as T;
   }
   return undefined;
@@ -86,7 +86,7 @@ export function nearest<T>(context: Context, kind: Kind<T>): T | undefined {
 /** Returns the topmost state of this kind above `context`. */
 export function outermost<T>(context: Context, kind: Kind<T>): T | undefined {
   let found: T | undefined;
-  for (let state = context.above; state; state = state.above) {
+  for (let state = context.parentState; state; state = state.parentState) {
     if (state instanceof (kind as AbstractClass)) found = state as T;
   }
   return found;

@@ -30,7 +30,7 @@ import { environment } from './environment';
 import { paymentNames } from './pages/payments';
 import { routers } from './routers';
 import { UnreadOutcomes } from './signed_in/unread_outcomes';
-import { forgetRefusedTls, WalletServices } from './signed_in/wallet_services';
+import { forgetRejectedTls, WalletServices } from './signed_in/wallet_services';
 import { baseTexts } from './texts/base';
 
 const providers: ProviderList = [
@@ -39,7 +39,7 @@ const providers: ProviderList = [
     (platform, keyStore, cbrPm, config, sessions) => new TlsService(platform, keyStore, cbrPm, config, sessions),
     { dependsOn: [Platform, KeyStore, Cbrpm, Config, SessionService] },
   ),
-  provide(TlsApiClient, (cbrPm, tls) => new TlsApiClient(cbrPm, tls, () => forgetRefusedTls(tls)), {
+  provide(TlsApiClient, (cbrPm, tls) => new TlsApiClient(cbrPm, tls, () => forgetRejectedTls(tls)), {
     dependsOn: [Cbrpm, TlsService],
   }),
   provide(NonTlsApiClient, (config) => new NonTlsApiClient(config), { dependsOn: [Config] }),

@@ -216,7 +216,7 @@ test('signing can stay pending, and then succeed, fail or be revoked', async () 
   const { bank, ask, draft, sign } = open();
   const poll = async (context: string) => (await ask('/wallet/petition/signing_state', { context })).body;
   bank.scriptSigning({ polls: 1 });
-  bank.scriptSigning({ polls: 1, refusal: 'Платеж остановлен' });
+  bank.scriptSigning({ polls: 1, rejection: 'Платеж остановлен' });
   const before = bank.balance(account);
 
   const first = await draft();

@@ -10,7 +10,7 @@ import { certificates } from './certificates';
 import { closedWallets } from './closed_wallets';
 import { customers, logout } from './customers';
 import { files, jsonFiles } from './files';
-import { type BankRequest, errorList, file, json, page, Refusal, Reply, refuse, type ServerError } from './http';
+import { type BankRequest, errorList, file, json, page, Rejection, Reply, reject, type ServerError } from './http';
 import { type OmissionStyle, omitOptionalFields } from './minimal_replies';
 import { notifications } from './notifications';
 import { openings } from './openings';
@@ -301,7 +301,7 @@ export class Bank {
     const document = method === 'GET' && documents.get(path);
     if (document) return file(path.replace(/.*\//, ''), 'application/pdf', pdf(document));
     try {
-      if (!session) return refuse('not_authorized', 'Сессия завершена', { status: 401 });
+      if (!session) return reject('not_authorized', 'Сессия завершена', { status: 401 });
       if (isTlsChannel) await checkCustomerHash(session, request.headers);
       else checkToken(session, method, request.headers);
       const run = this.routes.get(`${method} ${path}`);
@@ -311,7 +311,7 @@ export class Bank {
       const { silence } = this.state;
       return json(silence ? omitOptionalFields(path, value, silence) : value);
     } catch (error) {
-      if (error instanceof Refusal) return errorList(error.errors, error.status);
+      if (error instanceof Rejection) return errorList(error.errors, error.status);
       throw error;
     }
   }

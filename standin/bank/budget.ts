@@ -1,6 +1,6 @@
 // Payments to the state budget at the bank stand-in, and the lists of tax codes for their forms.
 import * as v from 'valibot';
-import { check, refuse } from './http';
+import { check, reject } from './http';
 import type { PetitionType } from './petition_types';
 import { type Routes, withBody } from './route';
 import { treasuryId } from './seed';
@@ -52,11 +52,11 @@ export const budgetPetition: PetitionType = {
     const sent = check(budgetPayment, Object.fromEntries(fields));
     const { payerWalletId: walletId, payeeAccountNumber } = sent;
     const payer = ownWallet(bank, customer, { ...sent, walletId });
-    if (sent.payerWalletNumber !== payer.number) refuse('L018', 'Счет цифрового рубля не принадлежит клиенту');
+    if (sent.payerWalletNumber !== payer.number) reject('L018', 'Счет цифрового рубля не принадлежит клиенту');
     checkActive(payer);
     const treasury = bank.wallets.find((wallet) => wallet.customer.id === treasuryId);
     if (!treasury || !payeeAccountNumber.startsWith('03'))
-      refuse('not_budget', 'Этот счет не относится к бюджету', { field: 'payeeAccountNumber' });
+      reject('not_budget', 'Этот счет не относится к бюджету', { field: 'payeeAccountNumber' });
     fields.set('walletId', walletId);
     fields.set('payeeWalletId', treasury.customer.walletId).set('payeeWalletNumber', treasury.number);
     return transfer(payer, treasury, sent.amount);

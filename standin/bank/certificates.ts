@@ -5,7 +5,7 @@ import * as x509 from '@peculiar/x509';
 import * as v from 'valibot';
 import { fromBase64, toBase64 } from '~/host/bytes';
 import { type Bytes, fingerprint } from '~standin/sdk/keys';
-import { file, refuse } from './http';
+import { file, reject } from './http';
 import { type Routes, withBody } from './route';
 import type { BankState, Customer, Script } from './state';
 import { walletIdentity, walletOf } from './wallets';
@@ -35,7 +35,7 @@ export const certificates = (bank: BankState): Routes => {
   const orderOf = (customer: Customer, id: string, isRevocation: boolean): CertificateOrder =>
     bank.certificateOrders.find(
       (order) => order.customer === customer && order.id === id && (order.kind === 'revocation') === isRevocation,
-    ) ?? refuse('not_found', 'Запрос не найден');
+    ) ?? reject('not_found', 'Запрос не найден');
   /** Whether the order is complete. Each call counts as one of its `polls`. */
   const isReady = ({ script }: CertificateOrder) => {
     if (!script.polls) return true;
@@ -69,15 +69,15 @@ export const certificates = (bank: BankState): Routes => {
           'walletId' in sent &&
           (sent.walletId !== customer.walletId || sent.participantId !== customer.participantId)
         )
-          refuse('L018', 'Счет цифрового рубля не принадлежит клиенту');
+          reject('L018', 'Счет цифрового рубля не принадлежит клиенту');
         const { issue, root, revocationList } = await bank.authority();
-        const certificate = await issue(sent.certRequestB64).catch(() => refuse('I004', 'Неверный запрос'));
+        const certificate = await issue(sent.certRequestB64).catch(() => reject('I004', 'Неверный запрос'));
         if ((await fingerprint(new x509.X509Certificate(certificate).publicKey)) !== sent.fingerprint)
-          refuse('I004', 'Запрос относится к другому ключу');
+          reject('I004', 'Запрос относится к другому ключу');
         const { fingerprint: key } = sent;
         const tlsOrder = 'requestGuid' in sent ? sent.requestGuid : null;
         const order = addOrder({ kind, customer, certificate, fingerprint: key, tlsOrder });
-        if (order.script.refusal) refuse('I004', order.script.refusal);
+        if (order.script.rejection) reject('I004', order.script.rejection);
         if (order.script.polls) return { guid: order.id };
         const result = toBase64(certificate);
         if (kind === 'wallet') return { id: order.id, result };
@@ -114,9 +114,9 @@ export const certificates = (bank: BankState): Routes => {
           (each) => each.customer === customer && each.kind === 'wallet' && isEqual(each.certificate, bytes),
         );
         if (order?.fingerprint !== fingerprint || (id !== null && id !== order.id))
-          refuse('I012', 'Сертификат выдан не этому клиенту');
+          reject('I012', 'Сертификат выдан не этому клиенту');
         if (walletId !== customer.walletId || participantId !== customer.participantId)
-          refuse('L018', 'Счет цифрового рубля не принадлежит клиенту');
+          reject('L018', 'Счет цифрового рубля не принадлежит клиенту');
         const wallet = walletOf(bank, customer);
         wallet.certificate = { id, fingerprint, bytes };
         return { certificateB64: toBase64(bytes), participantId, walletId, walletStatus: wallet.status };
@@ -127,16 +127,16 @@ export const certificates = (bank: BankState): Routes => {
       v.strictObject({ certificateUcId: v.nullable(v.string()), data: base64 }),
       ({ data }, { customer }) => {
         const { certificate } = walletOf(bank, customer);
-        if (!certificate || !isEqual(data, certificate.bytes)) return refuse('I012', 'Сертификат не действует');
+        if (!certificate || !isEqual(data, certificate.bytes)) return reject('I012', 'Сертификат не действует');
         const { bytes, fingerprint } = certificate;
         return addOrder({ kind: 'revocation', customer, certificate: bytes, fingerprint }).id;
       },
     ),
     'POST /cbr_pm/certRevocationStatus': withBody(v.strictObject({ requestId: v.string() }), (sent, { customer }) => {
       const order = orderOf(customer, sent.requestId, true);
-      const { polls, refusal } = order.script;
+      const { polls, rejection } = order.script;
       if (!isReady(order)) return { status: polls === 1 ? 'Approved' : 'New' };
-      if (refusal) return { status: 'Rejected' };
+      if (rejection) return { status: 'Rejected' };
       const wallet = walletOf(bank, customer);
       if (wallet.certificate?.bytes === order.certificate) wallet.certificate = null;
       return { status: 'Completed' };
@@ -145,7 +145,7 @@ export const certificates = (bank: BankState): Routes => {
     'GET /cert/active_list': async () => (await trustedFiles()).map(({ bytes: _, ...listed }) => listed),
     'GET /cert/download': async ({ query }) => {
       const found = (await trustedFiles()).find(({ uuid }) => uuid === query.get('uuid'));
-      if (!found) return refuse('not_found', 'Файл не найден', { status: 404 });
+      if (!found) return reject('not_found', 'Файл не найден', { status: 404 });
       return file(found.name, 'application/octet-stream', found.bytes);
     },
   };

@@ -1,7 +1,7 @@
 // Lists the wallets that a customer had before the present one. The request must be signed with the wallet's key.
 import * as v from 'valibot';
-import { issueDocument, signedDocument, takeDocument } from './documents';
-import { refuse } from './http';
+import { acceptDocument, issueDocument, signedDocument } from './documents';
+import { reject } from './http';
 import { type Routes, withBody } from './route';
 import type { BankState, Customer } from './state';
 import { ownWallet } from './wallets';
@@ -27,8 +27,8 @@ export const closedWallets = (bank: BankState): Routes => ({
   'POST /cbr_pm/get_closed_account_info': withBody(
     v.strictObject({ ...signedDocument, operationId: v.string() }),
     async ({ operationId, ...sent }, { customer }) => {
-      if ((await takeDocument(bank, customer, 'closedWallets', sent)) !== operationId)
-        refuse('L030', 'Документ относится к другому запросу');
+      if ((await acceptDocument(bank, customer, 'closedWallets', sent)) !== operationId)
+        reject('L030', 'Документ относится к другому запросу');
       const own = bank.closedWallets.filter((closed) => closed.customer === customer);
       return { reports: own.map(({ customer: _, ...report }) => report) };
     },

@@ -1,7 +1,7 @@
 // Documents with which customers give and withdraw consents on the platform. For a consent to a merchant's payments,
 // the customer first signs a document with the merchant's request.
 import * as v from 'valibot';
-import { check, refuse } from './http';
+import { check, reject } from './http';
 import type { PetitionType } from './petition_types';
 import { checkActive, ownWallet } from './wallets';
 
@@ -43,17 +43,17 @@ export const consentPetitions: Record<string, PetitionType> = {
       const wallet = ownWallet(bank, customer, { participantId, fingerprint });
       if (deleteAuth && !addAuth) {
         const given = wallet.consents.find(({ authId }) => authId === deleteAuth.authId);
-        if (!given) refuse('L030', 'Согласие уже отозвано');
+        if (!given) reject('L030', 'Согласие уже отозвано');
         return () => void wallet.consents.splice(wallet.consents.indexOf(given), 1);
       }
-      if (!addAuth || addAuth.authId) refuse('invalid', 'Неизвестно, что делать с согласием');
+      if (!addAuth || addAuth.authId) reject('invalid', 'Неизвестно, что делать с согласием');
       const { authType } = addAuth;
       const givenTo = addAuth.participantId || participantId;
       if (wallet.consents.some((given) => given.authType === authType && given.participantId === givenTo))
-        refuse('L030', 'Согласие уже дано');
+        reject('L030', 'Согласие уже дано');
       const requests = bank.petitions.filter((each) => each.customer === customer && each.type === requestType);
       const isRequested = requests.some((request) => merchantOf(request.fields)?.participantId === givenTo);
-      if (isRequested !== (authType === 'C2BL')) refuse('L006', 'Участник платформы не найден');
+      if (isRequested !== (authType === 'C2BL')) reject('L006', 'Участник платформы не найден');
       const name = bank.customers.find((each) => isRequested && each.participantId === givenTo)?.name ?? 'Банк';
       const date = new Date().toLocaleDateString('sv-SE');
       const given = { authType, participantId: givenTo, name, date, currentParticipantId: !isRequested };
@@ -68,7 +68,7 @@ export const consentPetitions: Record<string, PetitionType> = {
       const { fingerPrint, ...sent } = check(merchantRequest, Object.fromEntries(fields));
       checkActive(ownWallet(bank, customer, { ...sent, fingerprint: fingerPrint, walletId: sent.requestWalletId }));
       const merchant = bank.wallets.find(({ number }) => number === sent.requestMerchantWallet)?.customer;
-      if (!merchant?.requisites) refuse('L006', 'Получатель не найден');
+      if (!merchant?.requisites) reject('L006', 'Получатель не найден');
       const { participantId } = merchant;
       return () => void fields.set('addAuth', { authType: 'C2BL', authId: '', participantId });
     },

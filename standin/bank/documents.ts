@@ -3,7 +3,7 @@
 import * as v from 'valibot';
 import { fromBase64, toBase64 } from '~/host/bytes';
 import { type Bytes, verifyData, verifyDetached } from '~standin/sdk/keys';
-import { refuse } from './http';
+import { reject } from './http';
 import type { BankState, Customer, Petition } from './state';
 import type { TransferRegistry } from './transfer_registries';
 import type { WalletChange } from './wallet_services';
@@ -69,7 +69,7 @@ export function withdrawDocuments(bank: BankState, petition: Petition): void {
  * Accepts a signed document and returns what it refers to. Rejects the document unless it is unchanged and signed with
  * the wallet's key.
  */
-export async function takeDocument<K extends Kind>(
+export async function acceptDocument<K extends Kind>(
   bank: BankState,
   customer: Customer,
   kind: K,
@@ -77,25 +77,25 @@ export async function takeDocument<K extends Kind>(
 ): Promise<Subjects[K]> {
   const certificate = bank.wallets.find((wallet) => wallet.customer === customer)?.certificate;
   if (!certificate || (sent.certUcId !== null && sent.certUcId !== certificate.id))
-    refuse('I012', 'Сертификат не действует');
+    reject('I012', 'Сертификат не действует');
 
-  const bytes = await openEnvelope(bank, sent.xml).catch(() => refuse('I001', 'Документ не расшифрован'));
+  const bytes = await openEnvelope(bank, sent.xml).catch(() => reject('I001', 'Документ не расшифрован'));
   const xml = new TextDecoder().decode(bytes);
   const messageId = elementOf(xml, 'MsgId');
   if (messageId !== sent.messageId || elementOf(xml, 'OprId') !== sent.requestId)
-    refuse('I002', 'Идентификаторы запроса и документа не совпадают');
+    reject('I002', 'Идентификаторы запроса и документа не совпадают');
 
   const issued = bank.documents.get(messageId);
-  if (issued?.customer !== customer || issued.kind !== kind) return refuse('L030', 'Документ устарел');
+  if (issued?.customer !== customer || issued.kind !== kind) return reject('L030', 'Документ устарел');
   const digest = elementOf(xml, 'Sgn');
-  if (xml !== withDigest(issued.xml, digest, certificate.fingerprint)) refuse('I003', 'Документ изменен');
+  if (xml !== withDigest(issued.xml, digest, certificate.fingerprint)) reject('I003', 'Документ изменен');
   const record = elementOf(xml, 'Rcrd');
   const isSigned =
     (await verifyDetached(bytes, decode(sent.signature), certificate.bytes)) &&
     (!record || (await verifyData(decode(record), decode(digest), certificate.bytes)));
-  if (!isSigned) refuse('I012', 'Подпись неверна');
+  if (!isSigned) reject('I012', 'Подпись неверна');
   // If the same document arrives twice at once, only the first request succeeds.
-  if (!bank.documents.delete(messageId)) refuse('L030', 'Документ устарел');
+  if (!bank.documents.delete(messageId)) reject('L030', 'Документ устарел');
   return issued.subject as Subjects[K];
 }
 
@@ -130,7 +130,7 @@ function decode(text: string): Bytes {
   try {
     return fromBase64(text);
   } catch {
-    return refuse('I001', 'Это не base64');
+    return reject('I001', 'Это не base64');
   }
 }
 

@@ -1,6 +1,6 @@
 // Upload and download of the files that belong to documents.
 import { toBase64 } from '~/host/bytes';
-import { file, refuse } from './http';
+import { file, reject } from './http';
 import type { Call, Handler, Routes } from './route';
 import type { BankState, StoredFile } from './state';
 
@@ -18,10 +18,10 @@ export const jsonFiles = (bank: BankState): Routes => ({
 const upload =
   (bank: BankState, idKey: string): Handler =>
   async ({ customer, headers, body }) => {
-    if (headers.get('x-api-version') !== '1') refuse('api_version', 'Неизвестная версия запроса');
+    if (headers.get('x-api-version') !== '1') reject('api_version', 'Неизвестная версия запроса');
     const form = await new Response(body, { headers }).formData().catch(() => undefined);
     const sent = form?.get('file');
-    if (!(sent instanceof File)) return refuse('file', 'Файл не получен');
+    if (!(sent instanceof File)) return reject('file', 'Файл не получен');
     const bytes = new Uint8Array(await sent.arrayBuffer());
     const uuid = crypto.randomUUID();
     bank.files.push({ id: ++bank.lastId, uuid, customer, name: sent.name, bytes });
@@ -38,5 +38,5 @@ const download =
 function findFile(bank: BankState, { customer, query }: Call): StoredFile {
   const id = query.get('fileId');
   const found = bank.files.find((each) => each.customer === customer && (each.uuid === id || String(each.id) === id));
-  return found ?? refuse('not_found', 'Файл не найден', { status: 404 });
+  return found ?? reject('not_found', 'Файл не найден', { status: 404 });
 }

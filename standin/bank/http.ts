@@ -20,7 +20,7 @@ export interface ServerError {
 }
 
 /** Thrown by a handler to reply with a list of errors. */
-export class Refusal extends Error {
+export class Rejection extends Error {
   constructor(
     readonly errors: ServerError[],
     readonly status = 400,
@@ -29,8 +29,8 @@ export class Refusal extends Error {
   }
 }
 
-export function refuse(code: string, message: string, at: { field?: string; status?: number } = {}): never {
-  throw new Refusal([{ code, message, field: at.field }], at.status);
+export function reject(code: string, message: string, at: { field?: string; status?: number } = {}): never {
+  throw new Rejection([{ code, message, field: at.field }], at.status);
 }
 
 /** Returned by a handler to reply with something other than JSON. */
@@ -76,5 +76,5 @@ export const file = (name: string, type: string, bytes: Uint8Array): Reply =>
 export function check<T>(schema: v.GenericSchema<unknown, T>, value: unknown): T {
   const { success, output, issues } = v.safeParse(schema, value);
   if (success) return output;
-  throw new Refusal(issues.map((issue) => ({ code: 'invalid', field: v.getDotPath(issue), message: issue.message })));
+  throw new Rejection(issues.map((issue) => ({ code: 'invalid', field: v.getDotPath(issue), message: issue.message })));
 }

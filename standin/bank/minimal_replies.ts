@@ -2,8 +2,8 @@
 // optional fields are missing, null or empty. So is the whole reply if it has no necessary field.
 import { isTable } from '~/host/json';
 
-export const silences = ['missing', 'null', 'empty'] as const;
-export type OmissionStyle = (typeof silences)[number];
+export const omissionStyles = ['missing', 'null', 'empty'] as const;
+export type OmissionStyle = (typeof omissionStyles)[number];
 
 /**
  * The necessary keys of each reply, by the last two segments of the request's path. The keys count at any depth of the

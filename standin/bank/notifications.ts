@@ -1,7 +1,7 @@
 // The platform's notifications to its customers.
 import * as v from 'valibot';
 import { dateTimeSecondsToTimeZone, localDateFormat } from '~/ravel_app/date_utils/date_format';
-import { refuse } from './http';
+import { reject } from './http';
 import { type Routes, withBody, withoutBody } from './route';
 import type { BankState, Customer } from './state';
 
@@ -60,7 +60,7 @@ export const notifications = (bank: BankState): Routes => {
       v.strictObject({ id: v.number(), state: v.boolean() }),
       ({ id, state }, { customer }) => {
         const found = of(customer).find((each) => each.id === id);
-        if (!found) return refuse('not_found', 'Уведомление не найдено', { status: 404 });
+        if (!found) return reject('not_found', 'Уведомление не найдено', { status: 404 });
         found.unread = state;
         return { success: true };
       },

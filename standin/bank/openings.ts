@@ -1,7 +1,7 @@
 // Opening a wallet: the login at the state services portal, the registration on the platform, and the agreement.
 import * as v from 'valibot';
 import { localDateFormat } from '~/ravel_app/date_utils/date_format';
-import { refuse } from './http';
+import { reject } from './http';
 import { type Routes, withBody } from './route';
 import type { Session } from './sessions';
 import type { BankState, Customer } from './state';
@@ -14,13 +14,13 @@ const tokenOf = ({ id }: Session) => `esia-${id}`;
 export const openings = (bank: BankState): Routes => ({
   'GET /esia/result': ({ query, session }) => {
     if (query.get('code') !== portalReply.code || query.get('state') !== portalReply.state)
-      refuse('ESIA_INVALID', 'Вход на Госуслугах не подтвержден');
-    const location = new URL(query.get('redirect_url') ?? refuse('invalid', 'Нет адреса возврата'));
+      reject('ESIA_INVALID', 'Вход на Госуслугах не подтвержден');
+    const location = new URL(query.get('redirect_url') ?? reject('invalid', 'Нет адреса возврата'));
     location.searchParams.set('esiaAuthToken', tokenOf(session));
     return { location: location.href };
   },
   'POST /esia/init': withBody(v.strictObject({ token: v.string() }), ({ token }, { session }) => {
-    if (token !== tokenOf(session)) refuse('ESIA_INVALID', 'Вход на Госуслугах не подтвержден');
+    if (token !== tokenOf(session)) reject('ESIA_INVALID', 'Вход на Госуслугах не подтвержден');
     session.isIdentified = true;
     return {};
   }),
@@ -29,7 +29,7 @@ export const openings = (bank: BankState): Routes => ({
     const { name, requisites, participantId, walletId, isServedByHand } = customer;
     const wallet = bank.wallets.find((each) => each.customer === customer);
     const isNew = !wallet || wallet.status === 'CLSD';
-    if (!requisites && !session.isIdentified) refuse('ESIA_INVALID', 'Войдите через Госуслуги');
+    if (!requisites && !session.isIdentified) reject('ESIA_INVALID', 'Войдите через Госуслуги');
     const [lastName, firstName, middleName] = requisites ? [] : name.split(' ');
     return {
       messageHeader: { to: 'Банк' },

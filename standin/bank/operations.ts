@@ -3,8 +3,8 @@
 import * as v from 'valibot';
 import { dateTimeSecondsToTimeZone, localDateFormat } from '~/ravel_app/date_utils/date_format';
 import { budgetOperation } from './budget';
-import { signedDocument, takeDocument } from './documents';
-import { refuse } from './http';
+import { acceptDocument, signedDocument } from './documents';
+import { reject } from './http';
 import { notify } from './notifications';
 import { typeOf } from './petitions';
 import { merchantOperation } from './qr_codes';
@@ -15,7 +15,7 @@ import { walletOf } from './wallets';
 
 export const operations = (bank: BankState): Routes => ({
   'POST /cbr_pm/getWalletHistory': withBody(v.strictObject(signedDocument), async (sent, { customer }) => {
-    const { startDate, endDate } = await takeDocument(bank, customer, 'history', sent);
+    const { startDate, endDate } = await acceptDocument(bank, customer, 'history', sent);
     const wallet = walletOf(bank, customer);
     return {
       id: customer.walletId,
@@ -32,9 +32,9 @@ export const operations = (bank: BankState): Routes => ({
   'POST /operations-archive/send': withBody(
     v.strictObject({ ...signedDocument, startDate: v.string(), endDate: v.string() }),
     async ({ startDate, endDate, ...sent }, { customer }) => {
-      const period = await takeDocument(bank, customer, 'history', sent);
+      const period = await acceptDocument(bank, customer, 'history', sent);
       if (period.startDate !== startDate || period.endDate !== dayAfter(endDate))
-        refuse('invalid', 'Период отличается от подписанного', { field: 'endDate' });
+        reject('invalid', 'Период отличается от подписанного', { field: 'endDate' });
       const id = ++bank.lastId;
       bank.archives.push({ id, wallet: walletOf(bank, customer), startDate, endDate });
       const link = `<a href="/cbr_pm/archive_operations/${id}">Открыть</a>`;
@@ -46,7 +46,7 @@ export const operations = (bank: BankState): Routes => ({
     v.strictObject({ archiveId: v.number() }),
     ({ archiveId }, { customer }) => {
       const archive = bank.archives.find(({ id, wallet }) => id === archiveId && wallet.customer === customer);
-      if (!archive) return refuse('not_found', 'Архив не найден', { status: 404 });
+      if (!archive) return reject('not_found', 'Архив не найден', { status: 404 });
       const { wallet, startDate, endDate } = archive;
       const sumFrom = (day: string) =>
         operationsOf(bank, wallet, day, '9999').reduce((sum, { amount }) => sum + Math.round(amount * 100), 0);
@@ -62,7 +62,7 @@ export const operations = (bank: BankState): Routes => ({
 });
 
 function dayAfter(day: string): string {
-  const date = localDateFormat.parse(day) ?? refuse('invalid', 'Неверная дата');
+  const date = localDateFormat.parse(day) ?? reject('invalid', 'Неверная дата');
   date.setDate(date.getDate() + 1);
   return localDateFormat.format(date);
 }

@@ -4,7 +4,7 @@ import * as v from 'valibot';
 import { periodicPetition, scheduledPetition } from './auto_payments';
 import { budgetPetition } from './budget';
 import { consentPetitions } from './consents';
-import { check, refuse } from './http';
+import { check, reject } from './http';
 import { merchantPetition } from './qr_codes';
 import { registrationPetition } from './registration_data';
 import { type Account, type BankState, type Customer, type Petition, toKopecks, transfer, type Wallet } from './state';
@@ -164,10 +164,10 @@ export const petitionTypes: Record<string, PetitionType> = {
       const [paid] = signed('wallet_c2b_transfer', 'operationId');
       const payee = bank.wallets.find((wallet) => wallet.customer.walletId === sent.payeeWalletId);
       if (!paid || paid.customer !== payee?.customer || paid.fields.get('payeeWalletId') !== customer.walletId)
-        refuse('D043', 'Неверно указан идентификатор операции покупки');
+        reject('D043', 'Неверно указан идентификатор операции покупки');
       const returned = signed('wallet_b2c_refund_transfer', 'c2bOperationId');
       const left = returned.reduce((rest, each) => rest - kopecksOf(each), kopecksOf(paid));
-      if (toKopecks(sent.amount) > left) refuse('D041', 'Сумма возврата больше суммы платежа', { field: 'amount' });
+      if (toKopecks(sent.amount) > left) reject('D041', 'Сумма возврата больше суммы платежа', { field: 'amount' });
       return pay(bank, customer, fields, sent, payee, 'L006');
     },
   },
@@ -180,7 +180,7 @@ function ownAccount(bank: BankState, customer: Customer, field: string, number: 
   const account = bank.accounts.get(number);
   const isWallet = bank.wallets.some((wallet) => wallet === account);
   if (account?.customer === customer && !isWallet) return account;
-  return refuse('account_nullable', 'Выберите счет', { field });
+  return reject('account_nullable', 'Выберите счет', { field });
 }
 
 const read = <T extends v.ObjectEntries>(entries: T, fields: Map<string, unknown>) =>
@@ -192,7 +192,7 @@ function payingWallet(
   sent: { fingerprint: string; participantId: string; walletId: string; payerAccountNumber: string },
 ): Wallet {
   const payer = ownWallet(bank, customer, sent);
-  if (sent.payerAccountNumber !== payer.number) refuse('L018', 'Счет цифрового рубля не принадлежит клиенту');
+  if (sent.payerAccountNumber !== payer.number) reject('L018', 'Счет цифрового рубля не принадлежит клиенту');
   checkActive(payer);
   return payer;
 }
@@ -206,9 +206,9 @@ function pay(
   unknownPayee: string,
 ): () => void {
   const payer = payingWallet(bank, customer, sent);
-  if (!payee) refuse(unknownPayee, 'По указанному реквизиту невозможно определить Получателя цифрового рубля');
-  if (payee === payer) refuse('D009', 'Счет получателя не может совпадать со счетом плательщика', { field: 'payee' });
-  if (payee.status !== 'ACTV') refuse('D033', 'Невозможно совершить перевод на указанный счет цифрового рубля');
+  if (!payee) reject(unknownPayee, 'По указанному реквизиту невозможно определить Получателя цифрового рубля');
+  if (payee === payer) reject('D009', 'Счет получателя не может совпадать со счетом плательщика', { field: 'payee' });
+  if (payee.status !== 'ACTV') reject('D033', 'Невозможно совершить перевод на указанный счет цифрового рубля');
   const move = transfer(payer, payee, sent.amount);
   // If the module has sent a name, keep it.
   fields.set('payeeName', sent.payeeName || payee.customer.name).set('payeeWalletId', payee.customer.walletId);

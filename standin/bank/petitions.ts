@@ -2,7 +2,7 @@
 // APIs for this, and a `Dialect` describes how they differ.
 import * as v from 'valibot';
 import { withdrawDocuments } from './documents';
-import { file, refuse } from './http';
+import { file, reject } from './http';
 import { openWallet } from './openings';
 import { pdf } from './pdf';
 import { type Routes, withBody, withoutBody } from './route';
@@ -143,7 +143,7 @@ export const petitions = (bank: BankState, dialect: Dialect): Routes => ({
       const fields = new Map(Object.entries(body.fields));
       const attachments = body.attachments.map(({ id, uuid, name }) => {
         const known = bank.files.find((each) => each.customer === customer && (each.uuid === uuid || each.id === id));
-        return known ?? refuse('attachment_not_found', `Файл не загружен: ${name}`);
+        return known ?? reject('attachment_not_found', `Файл не загружен: ${name}`);
       });
       type.prepare({ customer, fields }, bank);
       if (!saved) return dialect.writeSaved(addPetition(bank, customer, body.itemCode, fields, attachments).id);
@@ -265,18 +265,18 @@ export const petitionActions = (bank: BankState): Routes => ({
 export function findPetition(bank: BankState, customer: Customer, id: string | number, type?: string): Petition {
   const found = bank.petitions.find((each) => each.customer === customer && String(each.id) === String(id));
   if (found && (type === undefined || found.type === type)) return found;
-  return refuse('PETITION_NOT_FOUND', 'Документ не найден', { status: 404 });
+  return reject('PETITION_NOT_FOUND', 'Документ не найден', { status: 404 });
 }
 
 export function checkUnsigned({ state }: Petition): void {
-  if (state !== 'NEW' && state !== 'REJECTED') refuse('already_signed', 'Документ уже подписан');
+  if (state !== 'NEW' && state !== 'REJECTED') reject('already_signed', 'Документ уже подписан');
 }
 
 export const typeOf = (bank: BankState, code: string) =>
-  bank.petitionTypes.get(code) ?? refuse('PETITION_UNAVAILABLE', 'Операция недоступна');
+  bank.petitionTypes.get(code) ?? reject('PETITION_UNAVAILABLE', 'Операция недоступна');
 
 function stopSigning(petition: Petition, state: PetitionState): void {
-  if (petition.state !== 'SIGNING') refuse('not_signing', 'Документ нельзя отозвать');
+  if (petition.state !== 'SIGNING') reject('not_signing', 'Документ нельзя отозвать');
   Object.assign(petition, { state, signing: null });
 }
 

@@ -1,8 +1,8 @@
 // How the digital-ruble platform approves a payment: it issues a document for the payment, the bank checks the payment
 // for fraud, and the module signs the document with the wallet's key. Only then does the bank send a one-time code.
 import * as v from 'valibot';
-import { issueDocument, signedDocument, takeDocument, withdrawDocuments } from './documents';
-import { refuse } from './http';
+import { acceptDocument, issueDocument, signedDocument, withdrawDocuments } from './documents';
+import { reject } from './http';
 import { checkUnsigned, findPetition, typeOf } from './petitions';
 import { type Routes, withBody } from './route';
 import type { BankState, Customer, Petition } from './state';
@@ -27,7 +27,7 @@ export const platformApproval = (bank: BankState): Routes => {
   return {
     'POST /petition/getPossibility': withBody(v.strictObject(petitionKey), (sent, { customer }) => {
       const petition = findUnsigned(customer, sent);
-      if (!typeOf(bank, petition.type).platform) refuse('not_found', 'Платформа не знает такой операции');
+      if (!typeOf(bank, petition.type).platform) reject('not_found', 'Платформа не знает такой операции');
       prepare(petition);
       withdrawDocuments(bank, petition);
       petition.approval.isSigned = false;
@@ -46,7 +46,7 @@ export const platformApproval = (bank: BankState): Routes => {
       v.strictObject({ ...petitionKey, acceptOperation: v.boolean() }),
       ({ acceptOperation, ...sent }, { customer }) => {
         const { approval } = findUnsigned(customer, sent);
-        if (approval.fraud !== 'SUSPECT') refuse('L005', 'Операция не вызывает подозрений');
+        if (approval.fraud !== 'SUSPECT') reject('L005', 'Операция не вызывает подозрений');
         approval.fraud = acceptOperation ? null : 'REJECTED';
         return { success: true };
       },
@@ -56,11 +56,11 @@ export const platformApproval = (bank: BankState): Routes => {
     'POST /petition/sendPossibility': withBody(
       v.strictObject({ ...petitionKey, ...signedDocument }),
       async ({ petitionId, itemCode, ...sent }, { customer }) => {
-        const petition = await takeDocument(bank, customer, 'possibility', sent);
+        const petition = await acceptDocument(bank, customer, 'possibility', sent);
         if (petition.type !== itemCode || (petitionId && petitionId !== String(petition.id)))
-          refuse('PETITION_NOT_FOUND', 'Документ платформы относится к другой операции');
+          reject('PETITION_NOT_FOUND', 'Документ платформы относится к другой операции');
         if (petition.approval.fraud !== 'GOOD' && petition.approval.fraud !== '')
-          refuse('FRAUD_REJECTED_IGNORE', 'Операция не прошла антифрод-проверку');
+          reject('FRAUD_REJECTED_IGNORE', 'Операция не прошла антифрод-проверку');
         prepare(petition);
         const withRecord = typeOf(bank, petition.type).platform !== 'withoutDigest';
         return issueDocument(bank, customer, 'model', petition, { details: details(petition), withRecord });
@@ -71,10 +71,10 @@ export const platformApproval = (bank: BankState): Routes => {
       async ({ petitionId, itemCode, ...sent }, { customer }) => {
         const petition = findUnsigned(customer, { petitionId, itemCode });
         const isSignedOnce = typeOf(bank, itemCode).platform === 'signedOnce';
-        if ((await takeDocument(bank, customer, isSignedOnce ? 'possibility' : 'model', sent)) !== petition)
-          refuse('PETITION_NOT_FOUND', 'Документ платформы относится к другой операции');
+        if ((await acceptDocument(bank, customer, isSignedOnce ? 'possibility' : 'model', sent)) !== petition)
+          reject('PETITION_NOT_FOUND', 'Документ платформы относится к другой операции');
         if (isSignedOnce && (petition.approval.fraud ?? 'GOOD') !== 'GOOD')
-          refuse('FRAUD_REJECTED_IGNORE', 'Операция не прошла антифрод-проверку');
+          reject('FRAUD_REJECTED_IGNORE', 'Операция не прошла антифрод-проверку');
         prepare(petition);
         petition.approval = { fraud: isSignedOnce ? 'GOOD' : null, isSigned: true };
         return petition.id;
@@ -86,5 +86,5 @@ export const platformApproval = (bank: BankState): Routes => {
 /** Rejects a document that still lacks the platform's approval, if it needs one. */
 export function checkApproval(bank: BankState, { type, approval }: Petition): void {
   if (typeOf(bank, type).platform && !(approval.isSigned && approval.fraud === 'GOOD'))
-    refuse('not_approved', 'Операция не подписана на платформе цифрового рубля');
+    reject('not_approved', 'Операция не подписана на платформе цифрового рубля');
 }

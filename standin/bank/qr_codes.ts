@@ -1,6 +1,6 @@
 // Merchants' QR codes that the bank stand-in can read, and payments with these codes.
 import * as v from 'valibot';
-import { check, refuse } from './http';
+import { check, reject } from './http';
 import type { PetitionType } from './petition_types';
 import { type Routes, withBody } from './route';
 import { transfer } from './state';
@@ -63,7 +63,7 @@ export const qrCodes = (): Routes => ({
     v.strictObject({ qrcText: v.string() }),
     ({ qrcText }) =>
       codes.find(({ qrcId }) => qrcText === `https://qr.example/${qrcId}`) ??
-      refuse('qr_not_found', 'QR-код не найден'),
+      reject('qr_not_found', 'QR-код не найден'),
   ),
 });
 
@@ -89,8 +89,8 @@ export const merchantPetition: PetitionType = {
     const code = codes.find(({ qrcId }) => qrcId === sent.qrcId);
     const payee = bank.wallets.find(({ number }) => number === sent.payeeWallet);
     if (!payee || code?.paymentMethodData[0]?.additionalData.receiverAccount !== payee.number)
-      refuse('L006', 'Получатель не найден');
-    if (code.amount && code.amount !== sent.amount) refuse('invalid', 'Неверная сумма', { field: 'amount' });
+      reject('L006', 'Получатель не найден');
+    if (code.amount && code.amount !== sent.amount) reject('invalid', 'Неверная сумма', { field: 'amount' });
     fields.set('payeeWalletId', payee.customer.walletId).set('payeeAccountNumber', payee.number);
     fields.set('payeeBankName', 'Банк').set('mcc', code.mcc).set('payeeMerchantId', code.merchantId);
     return transfer(payer, payee, sent.amount);

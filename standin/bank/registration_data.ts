@@ -1,7 +1,7 @@
 // The customer's registration data on the platform, the confirmation of a new phone number or e-mail address, and the
 // document that changes these.
 import * as v from 'valibot';
-import { check, refuse } from './http';
+import { check, reject } from './http';
 import type { PetitionType } from './petition_types';
 import { type Routes, withBody, withoutBody } from './route';
 import type { BankState, Customer } from './state';
@@ -41,7 +41,7 @@ export const registrationData = (bank: BankState): Routes => {
     return { guid };
   };
   const findConfirmation = (customer: Customer, guid: string) =>
-    contactsOf(customer).confirmations.get(guid) ?? refuse('not_found', 'Подтверждение не найдено');
+    contactsOf(customer).confirmations.get(guid) ?? reject('not_found', 'Подтверждение не найдено');
 
   return {
     'POST /cbr_pm/getRegistrationData': withoutBody(({ customer }) => {
@@ -119,7 +119,7 @@ export const registrationPetition: PetitionType = {
     const confirmation = own.confirmations.get(sent.confirmGuid ?? '');
     const known = [...own.phones, ...own.emails, confirmation?.isConfirmed && confirmation.contact];
     if (![...sent.newPhones, ...sent.newEmails].every((contact) => known.includes(contact)))
-      refuse('not_confirmed', 'Новый контакт не подтвержден');
+      reject('not_confirmed', 'Новый контакт не подтвержден');
     return () => Object.assign(own, { phones: sent.newPhones, emails: sent.newEmails });
   },
 };

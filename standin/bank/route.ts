@@ -1,6 +1,6 @@
 // Helpers for the request handlers of the bank stand-in.
 import type * as v from 'valibot';
-import { check, refuse } from './http';
+import { check, reject } from './http';
 import type { Session } from './sessions';
 import type { Customer } from './state';
 
@@ -27,7 +27,7 @@ export const withBody =
   <T>(schema: v.GenericSchema<unknown, T>, run: (body: T, call: Call) => unknown): Handler =>
   (call) => {
     if (!call.headers.get('content-type')?.startsWith('application/json'))
-      refuse('media_type', 'Ожидается JSON', { status: 415 });
+      reject('media_type', 'Ожидается JSON', { status: 415 });
     return run(check(schema, parseJson(call.body)), call);
   };
 
@@ -35,7 +35,7 @@ export const withBody =
 export const withoutBody =
   (run: Handler): Handler =>
   (call) =>
-    call.body.length ? refuse('invalid', 'Запрос не должен ничего содержать') : run(call);
+    call.body.length ? reject('invalid', 'Запрос не должен ничего содержать') : run(call);
 
 /** Returns undefined if the body isn't JSON. */
 export function parseJson(body?: Uint8Array): unknown {

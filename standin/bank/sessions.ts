@@ -1,6 +1,6 @@
 // Sessions of the bank stand-in. The host logs the customer in, and the module sends the session's cookie.
 import type { HttpReply } from '~/morvel_core/http/host_http';
-import { refuse } from './http';
+import { reject } from './http';
 import type { Customer } from './state';
 
 export interface Session {
@@ -48,7 +48,7 @@ const hasToken = (session: Session, headers: Headers): boolean =>
 export function checkToken(session: Session, method: string, headers: Headers): void {
   session.isTokenKnown ||= hasToken(session, headers);
   if (method !== 'GET' && session.isTokenKnown && headers.get('x-xsrf-token') !== session.token)
-    refuse('xsrf', 'Запрос отклонен', { status: 403 });
+    reject('xsrf', 'Запрос отклонен', { status: 403 });
 }
 
 /**
@@ -58,7 +58,7 @@ export function checkToken(session: Session, method: string, headers: Headers): 
 export async function checkCustomerHash({ customer }: Session, headers: Headers): Promise<void> {
   const digest = await crypto.subtle.digest('SHA-1', new TextEncoder().encode(String(customer.id)));
   const hash = Array.from(new Uint8Array(digest), (byte) => byte.toString(16).padStart(2, '0')).join('');
-  if ((headers.get('customerhash') ?? hash) !== hash) refuse('customer_hash', 'Запрос отклонен', { status: 403 });
+  if ((headers.get('customerhash') ?? hash) !== hash) reject('customer_hash', 'Запрос отклонен', { status: 403 });
 }
 
 /**

@@ -6,7 +6,7 @@ import type { AutoPayment } from './auto_payments';
 import type { CertificateOrder } from './certificates';
 import type { ClosedWallet } from './closed_wallets';
 import type { PlatformDocument } from './documents';
-import { refuse } from './http';
+import { reject } from './http';
 import type { OmissionStyle } from './minimal_replies';
 import type { Notification } from './notifications';
 import type { PetitionType } from './petition_types';
@@ -89,7 +89,7 @@ export interface Script {
   /** How many times the bank replies that it isn't ready yet. */
   polls?: number;
   /** If set, the bank then rejects the document or the order with this reason. */
-  refusal?: string;
+  rejection?: string;
 }
 
 export interface StoredFile {
@@ -142,15 +142,15 @@ export interface BankState {
 /** Converts rubles to kopecks. Rejects an amount that isn't positive or has a fraction of a kopeck. */
 export function toKopecks(rubles: number): number {
   const kopecks = Math.round(rubles * 100);
-  if (kopecks <= 0) refuse('nullable', 'Введите сумму', { field: 'amount' });
-  if (Math.abs(rubles * 100 - kopecks) > 1e-4) refuse('invalid', 'Неверная сумма', { field: 'amount' });
+  if (kopecks <= 0) reject('nullable', 'Введите сумму', { field: 'amount' });
+  if (Math.abs(rubles * 100 - kopecks) > 1e-4) reject('invalid', 'Неверная сумма', { field: 'amount' });
   return kopecks;
 }
 
 /** Checks a transfer of money and returns a function that makes it. */
 export function transfer(from: Account, to: Account, rubles: number): () => void {
   const kopecks = toKopecks(rubles);
-  if (from.kopecks < kopecks) refuse('D008', 'Недостаточно средств для выполнения операции', { field: 'amount' });
+  if (from.kopecks < kopecks) reject('D008', 'Недостаточно средств для выполнения операции', { field: 'amount' });
   return () => {
     from.kopecks -= kopecks;
     to.kopecks += kopecks;

@@ -1,8 +1,8 @@
 // Orders of statements: documents that are signed once with the wallet's key. The file is ready as soon as the customer
 // has confirmed the order.
 import * as v from 'valibot';
-import { issueDocument, signedDocument, takeDocument } from './documents';
-import { check, refuse } from './http';
+import { acceptDocument, issueDocument, signedDocument } from './documents';
+import { check, reject } from './http';
 import { pdf } from './pdf';
 import type { PetitionType } from './petition_types';
 import { checkUnsigned, findPetition, typeOf } from './petitions';
@@ -41,7 +41,7 @@ function statement<T extends v.ObjectEntries>(
 /** Rejects a wallet that isn't the customer's. The customer's closed wallets are allowed. */
 function checkWallet(bank: BankState, customer: Customer, walletId: string): void {
   const closed = bank.closedWallets.some((wallet) => wallet.customer === customer && wallet.walletId === walletId);
-  if (!closed && walletId !== customer.walletId) refuse('L018', 'Счет цифрового рубля не принадлежит клиенту');
+  if (!closed && walletId !== customer.walletId) reject('L018', 'Счет цифрового рубля не принадлежит клиенту');
 }
 
 export const statementPetitions: Record<string, PetitionType> = {
@@ -50,7 +50,7 @@ export const statementPetitions: Record<string, PetitionType> = {
     { walletId: filled, fromDate: time, toDate: time },
     ({ walletId, fromDate, toDate }, bank, customer) => {
       checkWallet(bank, customer, walletId);
-      if (fromDate > toDate) refuse('invalid', 'Неверный период', { field: 'date' });
+      if (fromDate > toDate) reject('invalid', 'Неверный период', { field: 'date' });
     },
   ),
   wallet_order_report_account: statement(
@@ -65,7 +65,7 @@ export const statementPetitions: Record<string, PetitionType> = {
   ),
   wallet_order_report: statement('Распоряжение', { linkedOperationId: filled }, ({ linkedOperationId }, bank) => {
     if (!bank.petitions.some(({ fields }) => fields.get('operationId') === linkedOperationId))
-      refuse('not_found', 'Операция не найдена');
+      reject('not_found', 'Операция не найдена');
   }),
 };
 
@@ -75,7 +75,7 @@ export const statements = (bank: BankState): Routes => {
   const findUnsigned = (customer: Customer, { itemCode, petitionId }: { itemCode: string; petitionId: number }) => {
     const petition = findPetition(bank, customer, petitionId, itemCode);
     checkUnsigned(petition);
-    if (!typeOf(bank, itemCode).category) refuse('PETITION_UNAVAILABLE', 'Операция недоступна');
+    if (!typeOf(bank, itemCode).category) reject('PETITION_UNAVAILABLE', 'Операция недоступна');
     return petition;
   };
 
@@ -87,8 +87,8 @@ export const statements = (bank: BankState): Routes => {
       v.strictObject({ ...named, ...signedDocument }),
       async ({ itemCode, petitionId, ...sent }, { customer }) => {
         const petition = findUnsigned(customer, { itemCode, petitionId });
-        if ((await takeDocument(bank, customer, 'statement', sent)) !== petition)
-          refuse('PETITION_NOT_FOUND', 'Документ платформы относится к другому запросу');
+        if ((await acceptDocument(bank, customer, 'statement', sent)) !== petition)
+          reject('PETITION_NOT_FOUND', 'Документ платформы относится к другому запросу');
         petition.approval = { fraud: 'GOOD', isSigned: true };
         return { success: true };
       },

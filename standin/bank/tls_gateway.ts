@@ -1,7 +1,7 @@
 // The server's end of the wallet's own TLS connection. It passes the requests of the SDK stand-in to the bank if the
 // client has a certificate from the bank's authority.
 import type { TlsReply, TlsRequest } from '~standin/sdk/sdk';
-import { refuse, SdkFailure, SdkStatus } from '~standin/sdk/status';
+import { reject, SdkFailure, SdkStatus } from '~standin/sdk/status';
 import type { Bank } from './bank';
 
 /** For the option `send` of `createSdk`. The bank's connection faults become errors of the SDK. */
@@ -9,7 +9,7 @@ export const tlsGateway =
   (bank: Bank) =>
   async ({ url, method, headers, body, certificate }: TlsRequest): Promise<TlsReply> => {
     const { hasIssued } = await bank.state.authority();
-    if (!bank.connect() || !(await hasIssued(certificate))) refuse('handshakeFailed');
+    if (!bank.connect() || !(await hasIssued(certificate))) reject('handshakeFailed');
     const request = {
       method: method.toUpperCase(),
       url,

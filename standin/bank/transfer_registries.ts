@@ -3,8 +3,8 @@
 import * as v from 'valibot';
 import { fromBase64, toBase64 } from '~/host/bytes';
 import { localDateFormat } from '~/ravel_app/date_utils/date_format';
-import { issueDocument, signedDocument, takeDocument } from './documents';
-import { check, refuse } from './http';
+import { acceptDocument, issueDocument, signedDocument } from './documents';
+import { check, reject } from './http';
 import type { PetitionType } from './petition_types';
 import { addSigned } from './petitions';
 import { type Routes, withBody } from './route';
@@ -45,7 +45,7 @@ export const registryPetitions: Record<string, PetitionType> = {
   [type]: {
     name: 'Выплата по реестру распоряжений',
     operationType: 'REGISTER',
-    prepare: () => refuse('PETITION_UNAVAILABLE', 'Операция недоступна'),
+    prepare: () => reject('PETITION_UNAVAILABLE', 'Операция недоступна'),
   },
 };
 
@@ -80,7 +80,7 @@ function readFile(file: string) {
     [...xml.matchAll(new RegExp(`<${name}\\s([^>]*)>`, 'g'))].map(([, attributes = '']) =>
       Object.fromEntries([...attributes.matchAll(/(\p{L}+)="([^"]*)"/gu)].map(([, key, value]) => [key, value])),
     );
-  const registry = elements('Реестр')[0] ?? refuse('invalid', 'В файле нет реестра');
+  const registry = elements('Реестр')[0] ?? reject('invalid', 'В файле нет реестра');
   const { Назначение: purpose, КодВидаДохода: incomeCode, Очередность: priority } = check(registrySchema, registry);
   const lines = check(v.pipe(v.array(entrySchema), v.nonEmpty('В реестре нет записей')), elements('Запись'));
   const entries = lines.map((each): Entry => {
@@ -139,10 +139,10 @@ function execute(bank: BankState, registry: TransferRegistry): void {
 export const transferRegistries = (bank: BankState): Routes => {
   const find = (customer: Customer, { paymentId }: { paymentId: string }) =>
     bank.registries.find((each) => each.customer === customer && each.paymentId === paymentId) ??
-    refuse('not_found', 'Реестр не найден', { status: 404 });
+    reject('not_found', 'Реестр не найден', { status: 404 });
   const findUnsent = (customer: Customer, sent: { paymentId: string }) => {
     const found = find(customer, sent);
-    if (found.state !== 'UPLOADED') refuse('L005', 'Реестр уже отправлен');
+    if (found.state !== 'UPLOADED') reject('L005', 'Реестр уже отправлен');
     return found;
   };
   const toReply = (each: TransferRegistry) => describe(each, walletOf(bank, each.customer).number);
@@ -168,7 +168,7 @@ export const transferRegistries = (bank: BankState): Routes => {
       v.strictObject({ file: v.pipe(v.string(), v.base64()), name: filled, fingerprint: v.string() }),
       ({ file, fingerprint }, { customer }) => {
         ownWallet(bank, customer, { fingerprint, participantId: customer.participantId });
-        if (!customer.requisites) refuse('L031', 'Реестры доступны только юридическим лицам');
+        if (!customer.requisites) reject('L031', 'Реестры доступны только юридическим лицам');
         const paymentId = `R${++bank.lastId}`;
         const registry: TransferRegistry = {
           paymentId,
@@ -188,7 +188,7 @@ export const transferRegistries = (bank: BankState): Routes => {
     }),
     [`${path}/download`]: withBody(paymentKey, (sent, { customer }) => {
       const { state, entries, paymentId } = find(customer, sent);
-      if (state !== 'PROCESSED') refuse('L005', 'Реестр еще не исполнен');
+      if (state !== 'PROCESSED') reject('L005', 'Реестр еще не исполнен');
       const lines = entries.map(({ number, amount, status }) => `${number};${amount};${status}`);
       const fileBytes = toBase64(new TextEncoder().encode(lines.join('\n')));
       return { fileName: `${paymentId}.csv`, fileBytes };
@@ -206,9 +206,9 @@ export const transferRegistries = (bank: BankState): Routes => {
     [`${path}/send_signed`]: withBody(
       v.strictObject({ paymentId: filled, ...signedDocument }),
       async ({ paymentId, ...sent }, { customer }) => {
-        const signed = await takeDocument(bank, customer, 'registry', sent);
+        const signed = await acceptDocument(bank, customer, 'registry', sent);
         if (signed !== findUnsent(customer, { paymentId }))
-          refuse('PETITION_NOT_FOUND', 'Документ платформы относится к другому реестру');
+          reject('PETITION_NOT_FOUND', 'Документ платформы относится к другому реестру');
         const wallet = walletOf(bank, customer);
         checkActive(wallet);
         if (wallet.kopecks < toKopecks(sum(signed.entries))) return { success: false };

@@ -1,7 +1,7 @@
 // Reading a wallet's data, and blocking, unblocking and closing the wallet.
 import * as v from 'valibot';
-import { issueDocument, signedDocument, takeDocument } from './documents';
-import { refuse } from './http';
+import { acceptDocument, issueDocument, signedDocument } from './documents';
+import { reject } from './http';
 import { type Routes, withBody, withoutBody } from './route';
 import type { BankState, Wallet } from './state';
 import { describeWallet, ownWallet, walletIdentity, walletOf } from './wallets';
@@ -16,8 +16,8 @@ const changes = {
 export type WalletChange = keyof typeof changes;
 
 function checkChange(wallet: Wallet, change: WalletChange): void {
-  if (wallet.status !== changes[change].from) refuse('L005', 'Состояние счета не позволяет этого');
-  if (change === 'CLOSE' && wallet.kopecks > 0) refuse('D021', 'На счете остались средства');
+  if (wallet.status !== changes[change].from) reject('L005', 'Состояние счета не позволяет этого');
+  if (change === 'CLOSE' && wallet.kopecks > 0) reject('D021', 'На счете остались средства');
 }
 
 const day = v.pipe(v.string(), v.isoDate());
@@ -35,17 +35,17 @@ export const walletServices = (bank: BankState): Routes => ({
       }),
     ]),
     (sent, { customer }) => {
-      if (ownWallet(bank, customer, sent).status === 'CLSD') refuse('WALLET_CLOSED', 'Счет цифрового рубля закрыт');
+      if (ownWallet(bank, customer, sent).status === 'CLSD') reject('WALLET_CLOSED', 'Счет цифрового рубля закрыт');
       if (!('startDate' in sent)) return issueDocument(bank, customer, 'walletInfo', null);
       const { startDate, endDate, closedWalletIds } = sent;
       const own = bank.closedWallets.filter((closed) => closed.customer === customer);
       if (closedWalletIds?.some((id) => !own.some(({ walletId }) => walletId === id)))
-        refuse('L018', 'Счет цифрового рубля не принадлежит клиенту');
+        reject('L018', 'Счет цифрового рубля не принадлежит клиенту');
       return issueDocument(bank, customer, 'history', { startDate, endDate }, { details: { startDate, endDate } });
     },
   ),
   'POST /cbr_pm/getWalletInfo': withBody(v.strictObject(signedDocument), async (sent, { customer }) => {
-    await takeDocument(bank, customer, 'walletInfo', sent);
+    await acceptDocument(bank, customer, 'walletInfo', sent);
     return describeWallet(walletOf(bank, customer));
   }),
   'POST /cbr_pm/getDbWalletState': withoutBody(({ customer }) => ({ status: walletOf(bank, customer).status })),
@@ -61,14 +61,14 @@ export const walletServices = (bank: BankState): Routes => ({
   'POST /cbr_pm/walletManagmentToModelTranslation': withBody(
     v.strictObject(signedDocument),
     async (sent, { customer }) => {
-      const change = await takeDocument(bank, customer, 'management', sent);
+      const change = await acceptDocument(bank, customer, 'management', sent);
       checkChange(walletOf(bank, customer), change);
       return issueDocument(bank, customer, 'managementModel', change, { details: { change }, withRecord: true });
     },
   ),
   // Carries out every change, not only blocking.
   'POST /cbr_pm/blockWallet': withBody(v.strictObject(signedDocument), async (sent, { customer }) => {
-    const change = await takeDocument(bank, customer, 'managementModel', sent);
+    const change = await acceptDocument(bank, customer, 'managementModel', sent);
     const wallet = walletOf(bank, customer);
     checkChange(wallet, change);
     wallet.status = changes[change].to;
@@ -78,7 +78,7 @@ export const walletServices = (bank: BankState): Routes => ({
   'POST /cbr_pm/terminateAccess': withBody(
     v.strictObject({ participantId: v.string() }),
     ({ participantId }, { customer }) => {
-      if (participantId !== customer.participantId) refuse('L018', 'Участник платформы не найден');
+      if (participantId !== customer.participantId) reject('L018', 'Участник платформы не найден');
       walletOf(bank, customer).certificate = null;
       return { success: true };
     },
@@ -97,7 +97,7 @@ export const walletServices = (bank: BankState): Routes => ({
     },
   ),
   'POST /client_auth/list': withBody(v.strictObject(signedDocument), async (sent, { customer }) => {
-    await takeDocument(bank, customer, 'consents', sent);
+    await acceptDocument(bank, customer, 'consents', sent);
     return walletOf(bank, customer).consents;
   }),
 });

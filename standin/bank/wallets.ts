@@ -2,7 +2,7 @@
 // its format in the bank's replies.
 import * as v from 'valibot';
 import { dateTimeToShortText } from '~/ravel_app/date_utils/date_format';
-import { refuse } from './http';
+import { reject } from './http';
 import type { BankState, Customer, Wallet } from './state';
 
 /** The fields by which a request names the customer's wallet. */
@@ -19,7 +19,7 @@ export const newWallet = (number: string, customer: Customer, kopecks = 0): Wall
 });
 
 export const walletOf = (bank: BankState, customer: Customer): Wallet =>
-  bank.wallets.find((wallet) => wallet.customer === customer) ?? refuse('L018', 'У клиента нет счета цифрового рубля');
+  bank.wallets.find((wallet) => wallet.customer === customer) ?? reject('L018', 'У клиента нет счета цифрового рубля');
 
 /** Returns the customer's wallet. Rejects a request that names another wallet or another key. */
 export function ownWallet(
@@ -32,15 +32,15 @@ export function ownWallet(
   const isOwn = walletId === customer.walletId && participantId === customer.participantId;
   // Without a certificate the bank doesn't know the wallet's key, so it accepts any fingerprint.
   if (!isOwn || (own.certificate && own.certificate.fingerprint !== fingerprint))
-    refuse('L018', 'Счет цифрового рубля не принадлежит клиенту');
+    reject('L018', 'Счет цифрового рубля не принадлежит клиенту');
   return own;
 }
 
 /** Rejects a wallet that can't make payments at present. */
 export function checkActive({ status, restrictions }: Wallet): void {
-  if (status === 'CLSD') refuse('D011', 'Счет цифрового рубля закрыт', { field: 'payerWalletNumber' });
-  if (status !== 'ACTV') refuse('D010', 'Счет цифрового рубля заблокирован');
-  if (restrictions.length) refuse('D063', 'На счет наложены ограничения', { field: 'payerWalletNumber' });
+  if (status === 'CLSD') reject('D011', 'Счет цифрового рубля закрыт', { field: 'payerWalletNumber' });
+  if (status !== 'ACTV') reject('D010', 'Счет цифрового рубля заблокирован');
+  if (restrictions.length) reject('D063', 'На счет наложены ограничения', { field: 'payerWalletNumber' });
 }
 
 const states = { ACTV: 'open', BLCK: 'blocked', SUSP: 'blocked', CLSD: 'close' };

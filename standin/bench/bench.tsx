@@ -43,7 +43,7 @@ window.bench = {
     // The services are created some time after the page has loaded.
     while (!Injector.find(NavigatorKey)) await new Promise(requestAnimationFrame);
     const route = await Injector.get(NavigatorKey).currentState.openNamed(name);
-    await route?.arrival;
+    await route?.opened;
   },
   async close() {
     Injector.get(NavigatorKey).currentState.pop();

@@ -1,6 +1,6 @@
 // The key containers of the SDK stand-in, with their passwords. Too many wrong passwords lock a container for a while.
 import { type Key, newKey } from './keys';
-import { refuse } from './status';
+import { reject } from './status';
 
 /**
  * Plain data that can be saved. An abstract container has no key of its own, only the certificate of somebody for whom
@@ -28,14 +28,14 @@ export class Containers {
 
   find(id: string, keyType?: number): Container {
     const found = this.list.find((each) => each.id === id && (!keyType || each.keyType === keyType));
-    return found ?? refuse('noContainer');
+    return found ?? reject('noContainer');
   }
 
   /** Returns the container with its key. Fails if the container's password hasn't been entered yet. */
   unlocked(id: string, keyType: number): Container & { key: Key } {
     const container = this.find(id, keyType);
-    if (container.pin && !this.unlockedIds.has(id)) refuse('passwordNeeded');
-    return { ...container, key: container.key ?? refuse('noContainer') };
+    if (container.pin && !this.unlockedIds.has(id)) reject('passwordNeeded');
+    return { ...container, key: container.key ?? reject('noContainer') };
   }
 
   /**
@@ -44,7 +44,7 @@ export class Containers {
    */
   async register(id: string, keyType: number, pin: string | null, abstract: boolean): Promise<void> {
     const known = this.list.find((each) => each.id === id);
-    if (known && (known.key || !abstract)) refuse('containerExists');
+    if (known && (known.key || !abstract)) reject('containerExists');
     if (known) return;
     const key = abstract ? null : await newKey();
     this.list.push({ id, keyType, key, pin, certificate: null, wrongPins: 0, lockedUntil: 0 });
@@ -53,7 +53,7 @@ export class Containers {
 
   givePin(id: string, pin: string): void {
     const container = this.find(id);
-    if (this.lockTimeLeft(id) > 0) refuse('locked');
+    if (this.lockTimeLeft(id) > 0) reject('locked');
     if (!container.pin || container.pin === pin) {
       container.wrongPins = 0;
       this.unlockedIds.add(id);
@@ -61,10 +61,10 @@ export class Containers {
     }
     this.unlockedIds.delete(id);
     container.wrongPins += 1;
-    if (container.wrongPins < PIN_ATTEMPTS) refuse('wrongPassword');
+    if (container.wrongPins < PIN_ATTEMPTS) reject('wrongPassword');
     container.wrongPins = 0;
     container.lockedUntil = Date.now() + LOCK_SECONDS * 1000;
-    refuse('locked');
+    reject('locked');
   }
 
   /** Seconds until the password can be entered again, or 0. */

@@ -28,6 +28,6 @@ export class SdkFailure extends Error {
   }
 }
 
-export function refuse(status: keyof typeof SdkStatus): never {
+export function reject(status: keyof typeof SdkStatus): never {
   throw new SdkFailure(SdkStatus[status]);
 }

@@ -4,17 +4,17 @@ import type { ComponentChildren } from 'preact';
 import { Config } from '~/ravel_app/config/config';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { CalendarGrid, CalendarTitle, Weekdays } from '~/ravel_app/controls/ui_date_picker/calendar_grid';
+import { type CalendarViewType, calendarGrids, headerHeight } from '~/ravel_app/controls/ui_date_picker/calendar_grids';
 import { CalendarItemTheme } from '~/ravel_app/controls/ui_date_picker/calendar_item_theme';
 import { CalendarPages } from '~/ravel_app/controls/ui_date_picker/calendar_pages';
 import { type CalendarTexts, calendarTexts } from '~/ravel_app/controls/ui_date_picker/calendar_texts';
-import { type CalendarViewType, headerHeight, units } from '~/ravel_app/controls/ui_date_picker/calendar_units';
 import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { Route } from '~/toolkit/route';
 import { State } from '~/toolkit/state';
 import css from './calendar_double.module.css';
-import { picked, type Selection, tapDay } from './calendar_selection';
+import { completeSelection, type Selection, tapDay } from './calendar_selection';
 import { CalendarTheme } from './calendar_theme';
 import { PositionRangeScroll } from './position_range_scroll';
 
@@ -64,7 +64,7 @@ class CalendarDouble extends L10n(State<Options & { onSelect(dates: readonly Dat
   build(): ComponentChildren {
     const { viewType } = this;
     const texts = calendarTexts(this.l10n);
-    const dates = picked(this.selection, this.props.range, this.allowSingleDay);
+    const dates = completeSelection(this.selection, this.props.range, this.allowSingleDay);
     const { withSafeArea } = CascadeTheme.of(this, CalendarTheme);
     return (
       <div
@@ -115,7 +115,7 @@ class CalendarDouble extends L10n(State<Options & { onSelect(dates: readonly Dat
    */
   private list(texts: CalendarTexts): ComponentChildren {
     const { viewType, bounds, selection, focusDate } = this;
-    const { gridOf, cells, cellOf, rows, rowHeight, rowOf } = units[viewType];
+    const { gridOf, cells, cellOf, rows, rowHeight, rowOf } = calendarGrids[viewType];
     const shown = gridOf(this.displayedDate);
     const initial = viewType === 'day' ? shown - 1 : shown;
     // A decade's grid also shows one year before and one after the decade. If a bound is in one of these years, the
@@ -132,8 +132,8 @@ class CalendarDouble extends L10n(State<Options & { onSelect(dates: readonly Dat
         label={this.l10n('calendar.headerText')}
         itemCount={last - first + 1}
         initialIndex={initial - first}
-        wholeIndex={shown - first}
-        seenHeight={headerHeight + (rowOf(this.displayedDate) + 1) * rowHeight}
+        fullyVisibleIndex={shown - first}
+        minVisibleHeight={headerHeight + (rowOf(this.displayedDate) + 1) * rowHeight}
         itemHeight={(index) => headerHeight + rows(first + index) * rowHeight}
         gap={32}
         itemBuilder={(index) => (

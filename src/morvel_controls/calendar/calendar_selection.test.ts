@@ -1,6 +1,6 @@
 // Which dates the customer picks by tapping days.
 import { expect, test } from 'vitest';
-import { picked, type Selection, tapDay } from './calendar_selection';
+import { completeSelection, type Selection, tapDay } from './calendar_selection';
 
 const march = (day: number, hours = 0) => new Date(2024, 2, day, hours);
 const changeView = (selection: Selection): Selection => ({ ...selection, tapped: undefined });
@@ -34,9 +34,9 @@ test.each<[string, boolean, Selection, (number | 'change view')[], number[] | un
     (before, tap) => (tap === 'change view' ? changeView(before) : tapDay(before, march(tap), range)),
     given,
   );
-  expect(picked(selection, range, false)?.map((date) => date.getDate())).toEqual(days);
+  expect(completeSelection(selection, range, false)?.map((date) => date.getDate())).toEqual(days);
 });
 
 test('one tap picks a range if a range may be a single day', () => {
-  expect(picked(tapDay({}, march(20), true), true, true)).toEqual([march(20), march(20)]);
+  expect(completeSelection(tapDay({}, march(20), true), true, true)).toEqual([march(20), march(20)]);
 });

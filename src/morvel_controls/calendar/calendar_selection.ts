@@ -22,7 +22,11 @@ export function tapDay({ start, end, tapped }: Selection, day: Date, range: bool
 }
 
 /** Returns the date or both ends of the range, or undefined while the selection isn't complete. */
-export function picked({ start, end }: Selection, range: boolean, allowSingleDay: boolean): Date[] | undefined {
+export function completeSelection(
+  { start, end }: Selection,
+  range: boolean,
+  allowSingleDay: boolean,
+): Date[] | undefined {
   if (!start || !range) return start && [start];
   const last = end ?? (allowSingleDay ? start : undefined);
   return last && [start, last];

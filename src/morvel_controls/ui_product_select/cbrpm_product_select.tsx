@@ -6,7 +6,7 @@ import type { CbrPm } from '~/morvel_core/product/cbr_pm';
 import { NONE_PRODUCT, type Product } from '~/morvel_core/product/product';
 import { refreshWallet } from '~/morvel_core/product/refresh_wallet';
 import { UnSubscriber } from '~/ravel_app/async_page/un_subscriber';
-import { Ring } from '~/ravel_app/controls/spinner/ring';
+import { SpinnerIcon } from '~/ravel_app/controls/spinner/spinner_icon';
 import { UiAmount } from '~/ravel_app/controls/ui_amount/ui_amount';
 import { EventService } from '~/ravel_app/event/event_service';
 import { FormControl } from '~/ravel_app/forms/form_control';
@@ -82,7 +82,7 @@ export class CbrpmProductSelect extends UnSubscriber(L10n(State<Props>)) {
           </span>
           <button class={css.update} type="button" aria-disabled={updating} onClick={this.updateWallet}>
             {l10n(updating ? 'productSelect.updating' : 'productSelect.update')}
-            {updating ? <Ring class={css.ring} /> : <Icon name="refresh" size={20} />}
+            {updating ? <SpinnerIcon class={css.ring} /> : <Icon name="refresh" size={20} />}
           </button>
         </div>
         {cbrPm && cbrPm.balance !== cbrPm.availableBalance && (

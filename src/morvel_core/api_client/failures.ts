@@ -18,16 +18,16 @@ export class OutcomeUnknown extends UncertainFailure {
  * The bank itself has rejected the request. A request that never reached the bank fails with a plain `ServerErrorList`
  * instead, so that `poll` knows that it can try again.
  */
-export class BankRefusal extends ServerErrorList {}
+export class BankRejection extends ServerErrorList {}
 
 /** The bank doesn't accept the login any more, and hasn't carried out the request. */
-export class LoginRefused extends ServerErrorList {
+export class LoginRejected extends ServerErrorList {
   constructor() {
     super(new FormError({ code: 'login_refused', message: 'Сеанс завершен' }));
   }
 }
 
 /** Whether it is certain that the bank hasn't carried out the request. */
-export function isRefusal(failure: unknown): failure is ServerErrorList {
+export function isRejection(failure: unknown): failure is ServerErrorList {
   return failure instanceof ServerErrorList && !(failure instanceof UncertainFailure);
 }

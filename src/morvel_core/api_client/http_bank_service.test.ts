@@ -16,7 +16,7 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { errorList, json, page, Reply } from '~standin/bank/http';
 import { type BankClient, startBankClient } from '~standin/host/http_bank_client';
 import type { HttpHandler } from '~standin/host/http_channel';
-import { LoginRefused } from './failures';
+import { LoginRejected } from './failures';
 import { HttpAuthService } from './http_auth';
 
 let bank: BankClient;
@@ -161,7 +161,7 @@ test.each<[string, () => Observable<true>, object]>([
   [
     'it is unknown who has signed in',
     () => throwError(() => new SocketError('', 'https://bank.example')),
-    { error: new LoginRefused() },
+    { error: new LoginRejected() },
   ],
 ])('repeats a request that failed with 401 only for the same customer: %s', async (_whose, initialize, expected) => {
   const sessions = Injector.get(SessionService);

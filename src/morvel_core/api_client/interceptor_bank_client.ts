@@ -12,7 +12,7 @@ import { FormError, ServerErrorList } from '~/ravel_app/forms/form_error';
 import type { DownloadDto, DownloadOptions, HttpHeader, HttpMethod, RequestOptions } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';
 import { DioClient } from './dio_client';
-import { BankRefusal, LoginRefused, UncertainFailure } from './failures';
+import { BankRejection, LoginRejected, UncertainFailure } from './failures';
 
 export const logoutPath = '/json/auth/logout';
 
@@ -76,7 +76,7 @@ export class InterceptorBankClient extends DioClient {
 /**
  * Called when the server no longer accepts the login of a request. Resolves with the session for another attempt if the
  * same customer has a fresh login by now. If there is no newer login at all, reports the session as lost, unless it has
- * already ended. Fails with `LoginRefused` if it is unknown who is signed in now.
+ * already ended. Fails with `LoginRejected` if it is unknown who is signed in now.
  */
 async function sessionForRetry(session: Session, login: Login): Promise<Session | undefined> {
   const sessions = Injector.get(SessionService);
@@ -90,7 +90,7 @@ async function sessionForRetry(session: Session, login: Login): Promise<Session 
     attempted = sessions.newest;
     const known = lastValueFrom(Injector.get(CustomerService).initialize(), { defaultValue: undefined });
     // Whatever the reason for this failure, the original request hasn't been carried out.
-    await known.catch(() => Promise.reject(new LoginRefused()));
+    await known.catch(() => Promise.reject(new LoginRejected()));
   }
   const { current } = sessions;
   const isFresh = current.customerId === session.customerId && current.login !== login && !current.isOver;
@@ -121,7 +121,7 @@ function mapError(statusCode: number, body: unknown): ServerErrorList {
     // These errors don't tell whether the bank has carried out the request: either a gateway has answered in place of
     // the bank, or the bank had an internal error.
     const isUncertain = statusCode >= 502 || errors[0]?.code === 'INTERNAL_SERVER_ERROR';
-    return isUncertain ? new UncertainFailure(...errors) : new BankRefusal(...errors);
+    return isUncertain ? new UncertainFailure(...errors) : new BankRejection(...errors);
   }
   if (statusCode === 504) {
     return new UncertainFailure(new FormError({ code: 'gateway_timeout', message: 'Не удалось дождаться ответа' }));

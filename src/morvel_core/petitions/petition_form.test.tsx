@@ -14,7 +14,7 @@ import { Navigator } from '~/toolkit/navigator';
 import { Route } from '~/toolkit/route';
 import { State } from '~/toolkit/state';
 import { Bank, type Fault } from '~standin/bank/bank';
-import { refuse } from '~standin/bank/http';
+import { reject } from '~standin/bank/http';
 import { personId } from '~standin/bank/seed';
 import { mount, settled } from '~standin/driver/mount';
 import { startBankClient } from '~standin/host/http_bank_client';
@@ -66,7 +66,7 @@ const savePath = '/wallet/petition/save';
 async function start() {
   vi.spyOn(console, 'warn').mockReturnValue();
   const prepare = ({ fields }: { fields: Map<string, unknown> }) => {
-    if (fields.get('text') === 'ой') refuse('rude', 'Так нельзя', { field: 'text' });
+    if (fields.get('text') === 'ой') reject('rude', 'Так нельзя', { field: 'text' });
     return () => {};
   };
   const bank = new Bank({ petitionTypes: { letter: { name: 'Письмо', prepare } } });

@@ -1,7 +1,7 @@
 // The spinner that is shown while the customer waits for the server.
 import type { ComponentChildren } from 'preact';
 import { replaceable } from '~/ravel_app/app/replaceable';
-import { Ring } from '~/ravel_app/controls/spinner/ring';
+import { SpinnerIcon } from '~/ravel_app/controls/spinner/spinner_icon';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 import { State } from '~/toolkit/state';
@@ -24,7 +24,7 @@ class OwnProgress extends State<{ theme?: ProgressTheme | undefined }> {
     const style = { ...ProgressTheme.style(theme), '--turn': `${theme.durationMs}ms` };
     return (
       <div class={css.progress} style={style} role="progressbar" aria-label="Загрузка">
-        {theme.image ? <img class={css.picture} src={theme.image} alt="" /> : <Ring class={css.picture} />}
+        {theme.image ? <img class={css.picture} src={theme.image} alt="" /> : <SpinnerIcon class={css.picture} />}
       </div>
     );
   }

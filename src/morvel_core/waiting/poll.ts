@@ -12,7 +12,7 @@ import {
   throwIfEmpty,
   timer,
 } from 'rxjs';
-import { BankRefusal, isRefusal, LoginRefused, OutcomeUnknown } from '~/morvel_core/api_client/failures';
+import { BankRejection, isRejection, LoginRejected, OutcomeUnknown } from '~/morvel_core/api_client/failures';
 
 /** How long the customer waits before they are told that the result is unknown, in milliseconds. */
 export const timeouts = { operation: 60_000, signature: 120_000 };
@@ -24,7 +24,7 @@ type Wait = {
    * Whether polling continues after the bank has refused a request. Set this if such a refusal says nothing about the
    * result of the operation.
    */
-  readonly continueAfterRefusal?: boolean;
+  readonly continueAfterRejection?: boolean;
   /** Whether each answer restarts the time limit, because it shows that the bank is still working on the operation. */
   readonly extendOnAnswer?: boolean;
 };
@@ -39,12 +39,12 @@ const notFinal = Symbol('The answer is not final');
 export function poll<T>(
   question: Observable<T>,
   isFinal: (answer: T, isLast: boolean) => boolean,
-  { time = timeouts.operation, pause = 3000, continueAfterRefusal = false, extendOnAnswer = false }: Wait = {},
+  { time = timeouts.operation, pause = 3000, continueAfterRejection = false, extendOnAnswer = false }: Wait = {},
 ): Observable<T> {
   return defer(() => {
     let deadline = Date.now() + time;
     const endsPolling = (failure: unknown) =>
-      failure instanceof OutcomeUnknown || (failure instanceof BankRefusal && !continueAfterRefusal);
+      failure instanceof OutcomeUnknown || (failure instanceof BankRejection && !continueAfterRejection);
     const once = defer(() => {
       const isLast = Date.now() >= deadline;
       return question.pipe(
@@ -93,7 +93,7 @@ export function sendOnce<T>(
     onSending();
     return request;
   }).pipe(
-    throwIfEmpty(() => new LoginRefused()),
-    catchError((failure) => (isRefusal(failure) ? throwError(() => failure) : lookUp(failure))),
+    throwIfEmpty(() => new LoginRejected()),
+    catchError((failure) => (isRejection(failure) ? throwError(() => failure) : lookUp(failure))),
   );
 }

@@ -2,7 +2,7 @@
 import type { ComponentChildren } from 'preact';
 import type { AttachmentInfo } from '~/morvel_core/petitions/petition_info';
 import { replaceable } from '~/ravel_app/app/replaceable';
-import { Ring } from '~/ravel_app/controls/spinner/ring';
+import { SpinnerIcon } from '~/ravel_app/controls/spinner/spinner_icon';
 import { Icon } from '~/ravel_app/icons/icon';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
@@ -69,7 +69,7 @@ function failed({ fileIconClose }: Look): ComponentChildren {
 function picture(file: AttachmentInfo, { row, fileIcon, fileIndicatorColor }: Look): ComponentChildren {
   if (row === 'info') return <Icon name={fileIcon} />;
   if (row === 'edit') return <PieProgressIndicator value={uploadedShare(file)} color={fileIndicatorColor} />;
-  if (file instanceof FileUpload && file.status !== 'done') return <Ring class={css.busy} />;
+  if (file instanceof FileUpload && file.status !== 'done') return <SpinnerIcon class={css.busy} />;
   const type = extensionOf(file.name).slice(0, 4);
   return (
     <span class={`${css.type} ${type.length === 4 ? css.narrow : ''}`} aria-hidden="true">

@@ -82,7 +82,7 @@ const isUnsureWith = (fault: Fault, script?: Script) => async (customer: Custome
 };
 
 const limit = { errors: [{ code: 'limit', message: 'Превышен лимит' }] };
-const refusal = 'Счёт получателя закрыт';
+const rejection = 'Счёт получателя закрыт';
 
 test.each<[string, (customer: Customer) => Promise<void>, sees: string, count: [number, number]]>([
   ['a lost reply', signsWith({ lost: 'half' }), signed, [1, 1]],
@@ -103,7 +103,7 @@ test.each<[string, (customer: Customer) => Promise<void>, sees: string, count: [
   ],
   ['a lost request', isUnsureWith({ lost: 'half', done: false }), 'Операция не выполнена', [0, 1]],
   ['a bank that signs slowly', isUnsureWith({}, { polls: 2 }), signed, [1, 1]],
-  ['a late refusal', isUnsureWith({}, { polls: 2, refusal }), refusal, [0, 1]],
+  ['a late refusal', isUnsureWith({}, { polls: 2, rejection }), rejection, [0, 1]],
   ['a refusal to sign', signsWith(limit), 'Превышен лимит', [0, 1]],
   [
     'a refusal to send a code',

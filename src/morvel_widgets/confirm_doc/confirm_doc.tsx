@@ -263,7 +263,7 @@ export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
         this.tracker = undefined;
         return;
       case 'done':
-        if (this.tracker?.isCurrentCustomers !== false) this.props.onSigned?.();
+        if (this.tracker?.belongsToCurrentCustomer !== false) this.props.onSigned?.();
         this.end({ name: 'done' }, () => this.finish());
         return;
       case 'failed':

@@ -23,7 +23,7 @@ export const newSignature = (contextId = ''): SentSignature => ({
 });
 
 /** Whether a final state means that the document isn't signed. */
-export function isRefused({ success, externalHandling, acceptKey }: SigningState): boolean {
+export function isRejected({ success, externalHandling, acceptKey }: SigningState): boolean {
   if (success || externalHandling) return false;
   // Some servers leave `success` out if the document is signed. But an `acceptKey` means that signing needs a further
   // step. Once the state is final, this step never happens, so the document isn't signed.
@@ -49,7 +49,7 @@ export function signatureOutcome(
     if (state.needRetry) return false;
     if (state.success || state.externalHandling || signature.isReceived) return true;
     // Until `latestArrival` the signature may still reach the bank, so a refusal isn't final yet.
-    return isRefused(state) && Date.now() >= latestArrival;
+    return isRejected(state) && Date.now() >= latestArrival;
   };
   const request = service.signingState(signature.contextId).pipe(
     map((state) => {
@@ -62,7 +62,7 @@ export function signatureOutcome(
   return poll(request, (state) => state !== undefined, {
     time,
     pause: 3500,
-    continueAfterRefusal: true,
+    continueAfterRejection: true,
     extendOnAnswer: true,
   }).pipe(
     filter((state) => state !== undefined),

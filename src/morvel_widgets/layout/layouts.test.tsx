@@ -65,7 +65,7 @@ function start() {
       options,
     );
     navigator.push(route);
-    await route.arrival;
+    await route.opened;
     return route;
   };
   return { navigator, push };
@@ -189,7 +189,7 @@ test('a dialog opened from code uses the texts of the page that opens it, and re
     </DialogLayout>
   ));
   const answer = navigator.push(dialog);
-  await dialog.arrival;
+  await dialog.opened;
   await expect.element(page.getByRole('dialog').getByText('Перевод')).toBeVisible();
   await expect.poll(() => frame.current?.size?.width).toBe(326);
   await userEvent.click(page.getByRole('button', { name: 'Ок' }));

@@ -101,8 +101,8 @@ function showCard(words: { title: string; text: string; isOpen: boolean }, isKno
 
 function textsFor({ done, unknown }: Submission, outcome: Outcome | undefined) {
   const checking = findText('loginConfirm.checking');
-  const refusal = { title: findText('loginConfirm.notDone'), hostMethod: 'errorToast' };
-  const broken = { ...refusal, text: findText('confirmOperation.error.broken') };
+  const rejection = { title: findText('loginConfirm.notDone'), hostMethod: 'errorToast' };
+  const broken = { ...rejection, text: findText('confirmOperation.error.broken') };
   switch (outcome?.name) {
     case undefined:
       return { title: checking, text: findText('confirmOperation.error.сonfirmationNotReceived') };
@@ -111,7 +111,7 @@ function textsFor({ done, unknown }: Submission, outcome: Outcome | undefined) {
     case 'done':
       return done ? { title: done, hostMethod: 'operationFinished' } : broken;
     case 'failed':
-      return { ...refusal, text: outcome.reason ?? findText('loginConfirm.failed') };
+      return { ...rejection, text: outcome.reason ?? findText('loginConfirm.failed') };
     case 'broken':
       return broken;
   }

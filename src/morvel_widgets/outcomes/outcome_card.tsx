@@ -1,6 +1,6 @@
 // A card that tells the customer the outcome of an operation that they started on another page. The card covers a part
 // of the current page until the customer closes it. The rest of the page can still be used.
-import { Ring } from '~/ravel_app/controls/spinner/ring';
+import { SpinnerIcon } from '~/ravel_app/controls/spinner/spinner_icon';
 import { Icon } from '~/ravel_app/icons/icon';
 import css from './outcome_card.module.css';
 
@@ -24,7 +24,7 @@ export function OutcomeCard({ title, text, isOpen, onClose }: Props) {
   };
   return (
     <div class={css.card} role="status">
-      {isOpen && <Ring class={css.ring} />}
+      {isOpen && <SpinnerIcon class={css.ring} />}
       <div>
         <b>{title}</b>
         {text && <p class={css.text}>{text}</p>}

@@ -1,7 +1,7 @@
 // Tells pages whether a change at the bank is still running or has an unknown outcome. `thing` is the name of what is
 // changed, such as "registry R1".
 import { SubmissionTracker } from './submission_tracker';
-import { forget, remembered, type Submission, serialize } from './submissions';
+import { forget, type Submission, serialize, storedSubmissions } from './submissions';
 
 /**
  * Returns the name of a document for `pendingState`, which then says whether a signature for the document may have
@@ -39,7 +39,9 @@ export function clearResolved(thing: string, isOver: (about: Submission['about']
  * where a second attempt could make the customer pay twice.
  */
 export const unresolvedThings = (kind: string): string[] =>
-  remembered().flatMap((each) => (each.kind === kind && each.changes && isUnresolved(each) ? [each.changes] : []));
+  storedSubmissions().flatMap((each) =>
+    each.kind === kind && each.changes && isUnresolved(each) ? [each.changes] : [],
+  );
 
 /**
  * Returns the submission that may have changed the thing, so that the caller can wait for its outcome. The phone
@@ -61,4 +63,5 @@ function release(submission: Submission): void {
 
 const isUnresolved = ({ unsure, outcome }: Submission) =>
   unsure === 'barred' && (!outcome || outcome.name === 'unknown');
-const unresolvedFor = (thing: string) => remembered().filter((each) => each.changes === thing && isUnresolved(each));
+const unresolvedFor = (thing: string) =>
+  storedSubmissions().filter((each) => each.changes === thing && isUnresolved(each));

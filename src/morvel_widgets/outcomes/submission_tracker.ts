@@ -13,7 +13,7 @@ import type { OnSending } from '~/morvel_core/waiting/poll';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { Route } from '~/toolkit/route';
 import { announceOutcome, announceSessionLost, ignoreBack, waitUntilRead } from './announcements';
-import { type Outcome, remember, remembered, type Submission, submissionsSignal } from './submissions';
+import { type Outcome, type Submission, storedSubmissions, storeSubmission, submissionsSignal } from './submissions';
 
 /** The page or dialog where the customer waits for an outcome. */
 export type Place = {
@@ -30,14 +30,14 @@ export type Place = {
 /**
  * Follows one submission, starting before anything is sent. The code that runs the submission passes `onSending` to the
  * request that changes something. It reports the outcome with `end`, or a lost session with `loseSession`. If the
- * customer hasn't read the outcome, the phone remembers the submission, and `tellUnread` tells them later.
+ * customer hasn't read the outcome, the phone remembers the submission, and `announceUnreadOutcomes` tells them later.
  */
 export class SubmissionTracker {
   static readonly pending = new Set<SubmissionTracker>();
   static readonly announced = new Set<SubmissionTracker>();
   private readonly sessions = Injector.get(SessionService);
   private readonly session = this.sessions.current;
-  private readonly storedEntry: ReturnType<typeof remember>;
+  private readonly storedEntry: ReturnType<typeof storeSubmission>;
   /** Subscriptions that end as soon as this submission is no longer pending. */
   readonly subscriptions = new Subscription();
   /** Where the customer waits, or where they waited last. */
@@ -48,14 +48,14 @@ export class SubmissionTracker {
   /** The phone remembers the submission from now on, so create the tracker before anything is sent. */
   constructor(public submission: Submission) {
     SubmissionTracker.pending.add(this);
-    this.storedEntry = remember(submission);
+    this.storedEntry = storeSubmission(submission);
   }
 
   /** Returns the tracker of a pending submission that changes this thing, if the current customer has any. */
   static of(thing: string | undefined): SubmissionTracker | undefined {
     submissionsSignal.track();
     const isOfThing = (tracker: SubmissionTracker) =>
-      tracker.isCurrentCustomers && tracker.submission.changes === thing;
+      tracker.belongsToCurrentCustomer && tracker.submission.changes === thing;
     return thing === undefined ? undefined : [...SubmissionTracker.pending].find(isOfThing);
   }
 
@@ -65,7 +65,7 @@ export class SubmissionTracker {
   }
 
   /** Whether the submission is still pending and its customer is still signed in. */
-  get isCurrentCustomers(): boolean {
+  get belongsToCurrentCustomer(): boolean {
     return SubmissionTracker.pending.has(this) && this.sessions.current.customerId === this.session.customerId;
   }
 
@@ -143,7 +143,7 @@ export class SubmissionTracker {
   announce(outcome: Outcome): void {
     this.stop();
     // The success of a part needs no message if the customer will be told the outcome of the rest.
-    if (outcome.name === 'done' && !this.submission.done && remembered().some(({ done }) => done)) {
+    if (outcome.name === 'done' && !this.submission.done && storedSubmissions().some(({ done }) => done)) {
       this.forget();
       return;
     }

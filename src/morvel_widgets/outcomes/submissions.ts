@@ -55,13 +55,13 @@ export const serialize = (submission: Submission) => JSON.stringify(v.parse(Subm
 export const submissionsSignal = new ChangeSignal();
 
 /** The current customer's submissions whose outcome is unread or unknown. */
-export function remembered(): readonly Submission[] {
+export function storedSubmissions(): readonly Submission[] {
   const { read } = entriesOfCurrent();
   return read().map((text) => v.parse(Submission, JSON.parse(text)));
 }
 
 /** Stores a submission on the phone. The returned functions update or remove the stored entry. */
-export function remember(submission: Submission) {
+export function storeSubmission(submission: Submission) {
   const { read, write } = entriesOfCurrent();
   let storedText = '';
   const otherEntries = () => read().filter((each) => each !== storedText);

@@ -22,7 +22,7 @@ import type { RouteSettings } from '~/toolkit/route';
 import { State } from '~/toolkit/state';
 import { appModules, type LayoutFunction } from './app_module';
 import { PageFailure } from './page_failure';
-import { PageWait } from './page_wait';
+import { PageLoading } from './page_loading';
 
 type Props = { port: HostPort; platform: Platform };
 
@@ -83,7 +83,7 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
           routeFor={this.routeFor}
           observers={[this.moduleObserver, ...this.observers]}
           failure={() => <PageFailure />}
-          waiting={() => <PageWait />}
+          waiting={() => <PageLoading />}
         />
       </ProxyNavigator>
     );

@@ -2,7 +2,7 @@
 import { type ComponentChildren, createRef } from 'preact';
 import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { automationHook } from '~/ravel_app/controls/element/automation_hook';
+import { automationAttributes } from '~/ravel_app/controls/element/automation_attributes';
 import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
 import { FormController } from '~/ravel_app/controls/element/form_controller';
 import { FormElement } from '~/ravel_app/controls/element/form_element';
@@ -21,7 +21,7 @@ class Field extends FormController(FormElement(State<ThemeKey & { control: FormC
     return (
       <div ref={this.nodeRef} style={{ height: '400px' }}>
         <input
-          {...automationHook('field', this.props.name)}
+          {...automationAttributes('field', this.props.name)}
           value={this.controller.value}
           aria-invalid={this.hasError}
           onInput={({ currentTarget }) => this.controller.setValue(currentTarget.value, { onlyOwner: true })}

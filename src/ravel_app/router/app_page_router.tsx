@@ -27,13 +27,13 @@ export class PageRoute<T = unknown> extends Route<T> {
    */
   modulePath: string | undefined;
   /** The reply to the request that the row's `ask` has sent. */
-  asked: Observable<unknown> | undefined;
+  prefetched: Observable<unknown> | undefined;
 
-  /** Returns `asked`, but only on the first call. To get fresh data later, the page must send the request again. */
+  /** Returns `prefetched`, but only on the first call. To get fresh data later, the page must send the request again. */
   takePrefetched(): Observable<unknown> | undefined {
-    const { asked } = this;
-    this.asked = undefined;
-    return asked;
+    const { prefetched } = this;
+    this.prefetched = undefined;
+    return prefetched;
   }
 }
 

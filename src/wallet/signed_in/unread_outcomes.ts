@@ -21,7 +21,8 @@ export class UnreadOutcomes implements PostConstruct {
   postConstruct(): void {
     const hasUnread = () => hasSubmissions(this.platform.preferences);
     const tell = async (options: { unsure?: boolean } = {}) => {
-      if (hasSubmissions(this.platform.preferences, options)) (await import('./tell_unread')).tellUnread(options);
+      if (hasSubmissions(this.platform.preferences, options))
+        (await import('./announce_unread_outcomes')).announceUnreadOutcomes(options);
     };
     this.sessions.begun.subscribe(() => tell());
     Injector.find(NativeService)?.pageOpened.subscribe(() => tell({ unsure: true }));

@@ -31,9 +31,9 @@ import { passwordPage } from './password_page';
  * its certificate. Keeps the key while the wallet is open, because the gateway may only be down. Also keeps the key
  * while its owner isn't signed in or has no wallet.
  */
-export function forgetRefusedTls(tls: TlsService): void {
+export function forgetRejectedTls(tls: TlsService): void {
   const wallet = Injector.get(WalletState);
-  const isOwner = !tls.isOthers() && wallet.identity.ids && !Injector.get(SessionService).isUnknown;
+  const isOwner = !tls.belongsToAnotherCustomer() && wallet.identity.ids && !Injector.get(SessionService).isUnknown;
   if (isOwner && wallet.getLastWalletState()?.state !== 'open') tls.clearTls();
 }
 

@@ -1,6 +1,6 @@
 // Icon buttons that stand next to a text or an amount.
 import type { ComponentChildren } from 'preact';
-import { Ring } from '~/ravel_app/controls/spinner/ring';
+import { SpinnerIcon } from '~/ravel_app/controls/spinner/spinner_icon';
 import { Icon } from '~/ravel_app/icons/icon';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { State } from '~/toolkit/state';
@@ -38,7 +38,7 @@ export class RefreshButton extends L10n(State<{ loading: boolean; size?: number;
         aria-disabled={loading}
         onClick={loading ? undefined : onTap}
       >
-        {loading ? <Ring class={css.ring} /> : <Icon name="refresh" size={size} />}
+        {loading ? <SpinnerIcon class={css.ring} /> : <Icon name="refresh" size={size} />}
       </button>
     );
   }

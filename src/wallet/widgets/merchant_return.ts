@@ -43,7 +43,7 @@ export class MerchantReturn {
   }
 
   /** Whether there is a link that hasn't been opened yet. */
-  get isAhead(): boolean {
+  get hasLink(): boolean {
     return this.link !== undefined;
   }
 

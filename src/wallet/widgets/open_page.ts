@@ -20,17 +20,17 @@ export function hasPage(name: string): boolean {
 
 /** Resolves with the value that the page is closed with. */
 export function openPage<T>(context: Context, name: string, args?: Dictionary): Promise<T | undefined> {
-  return orTell(context, navigatorOf(context).pushNamed<T>(name, args));
+  return showIfFailed(context, navigatorOf(context).pushNamed<T>(name, args));
 }
 
 /** Opens a page that replaces the page of `context`. */
 export function replacePage(context: Context, name: string, args?: Dictionary): Promise<unknown> {
   const isOther = (below: Route) => below !== routeOf(context);
-  return orTell(context, navigatorOf(context).pushNamedAndRemoveUntil(name, isOther, args));
+  return showIfFailed(context, navigatorOf(context).pushNamedAndRemoveUntil(name, isOther, args));
 }
 
 /** Never rejects. If the page can't be opened, shows a message. */
-export async function orTell<T>(context: Context, opening: Promise<T>): Promise<T | undefined> {
+export async function showIfFailed<T>(context: Context, opening: Promise<T>): Promise<T | undefined> {
   try {
     return await opening;
   } catch (error) {

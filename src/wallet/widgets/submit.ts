@@ -13,7 +13,7 @@ import {
   throwError,
   timer,
 } from 'rxjs';
-import { LoginRefused, OutcomeUnknown } from '~/morvel_core/api_client/failures';
+import { LoginRejected, OutcomeUnknown } from '~/morvel_core/api_client/failures';
 import { Progress } from '~/morvel_core/progress/progress';
 import type { OnSending } from '~/morvel_core/waiting/poll';
 import { SubmissionTracker } from '~/morvel_widgets/outcomes/submission_tracker';
@@ -102,7 +102,7 @@ function begin<T>(submission: Submission, work: Work<T>): SubmissionTracker {
 /** Returns undefined if the customer declined to enter the key's password, because then nothing was done. */
 function outcomeOf(page: Context, failure: unknown): Outcome | undefined {
   if (failure instanceof OutcomeUnknown) return { name: 'unknown' };
-  if (failure instanceof LoginRefused) return { name: 'broken' };
+  if (failure instanceof LoginRejected) return { name: 'broken' };
   const [error] = cbrMapErrors(failure);
   const reason = error && getErrorMessage(page, { ...error, field: error.field ?? 'common' });
   return error && { name: 'failed', reason };

@@ -3,8 +3,8 @@ import type { ComponentChildren } from 'preact';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
-import { Ring } from './ring';
 import css from './spinner.module.css';
+import { SpinnerIcon } from './spinner_icon';
 import { SpinnerTheme } from './spinner_theme';
 
 export class Spinner extends L10n(State<ThemeKey>) {
@@ -14,7 +14,7 @@ export class Spinner extends L10n(State<ThemeKey>) {
     const style = { ...SpinnerTheme.style(theme), '--stroke': (theme.strokeWidth * 20) / theme.width };
     return (
       <div class={css.spinner} style={style} role="status">
-        <Ring />
+        <SpinnerIcon />
         {this.l10n('login.loading')}
       </div>
     );

@@ -20,7 +20,7 @@ import {
   tap,
   timer,
 } from 'rxjs';
-import { freeRoom } from '~/ravel_app/controls/ui_popup/popup_place';
+import { freeSpace } from '~/ravel_app/controls/ui_popup/popup_position';
 import { UiPopup } from '~/ravel_app/controls/ui_popup/ui_popup';
 import type { FormControl } from '~/ravel_app/forms/form_control';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
@@ -163,7 +163,7 @@ export class UiAutocomplete<T> extends State<Props<T>> {
     const { current: anchor } = this.anchor;
     const area = nearest(this, ScrollArea);
     if (!anchor || !area || area.largestOffset <= 0) return;
-    const { below, keyboard } = freeRoom(anchor);
+    const { below, keyboard } = freeSpace(anchor);
     if (anchor.getBoundingClientRect().top < distance + 1 || (below > 270 && keyboard === 0)) return;
     anchor.style.scrollMarginTop = `${distance - area.top}px`;
     anchor.scrollIntoView({ behavior: 'smooth' });

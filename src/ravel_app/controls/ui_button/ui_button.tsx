@@ -1,7 +1,7 @@
 // Button for an action of a page, dialog or sheet, such as "Далее" or "Отмена".
 import type { ComponentChildren } from 'preact';
-import { automationHook } from '~/ravel_app/controls/element/automation_hook';
-import { Ring } from '~/ravel_app/controls/spinner/ring';
+import { automationAttributes } from '~/ravel_app/controls/element/automation_attributes';
+import { SpinnerIcon } from '~/ravel_app/controls/spinner/spinner_icon';
 import type { FormControl } from '~/ravel_app/forms/form_control';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
@@ -29,7 +29,7 @@ export class UiButton extends State<Props> {
     const busy = loading?.value === true;
     return (
       <button
-        {...automationHook('ui_button', name ?? variant)}
+        {...automationAttributes('ui_button', name ?? variant)}
         class={`${css.button} ${look.elevationZero || look.backgroundColor === 'transparent' ? '' : css.raised}`}
         style={UiButtonTheme.style(look)}
         type="button"
@@ -40,7 +40,7 @@ export class UiButton extends State<Props> {
         onClick={this.press}
       >
         <span class={css.content}>{children}</span>
-        {busy && <Ring class={css.ring} />}
+        {busy && <SpinnerIcon class={css.ring} />}
       </button>
     );
   }

@@ -1,6 +1,6 @@
 // Compact button that looks like a link with an icon, for actions such as a download.
 import type { ComponentChildren } from 'preact';
-import { automationHook } from '~/ravel_app/controls/element/automation_hook';
+import { automationAttributes } from '~/ravel_app/controls/element/automation_attributes';
 import { Icon } from '~/ravel_app/icons/icon';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
@@ -15,7 +15,7 @@ export class UiTextButton extends State<Props> {
     const theme = CascadeTheme.of(this, UiTextButtonTheme);
     return (
       <button
-        {...automationHook('ui_text_button', name)}
+        {...automationAttributes('ui_text_button', name)}
         class={`${css.link} ${theme.iconFirst ? css.iconFirst : ''}`}
         style={UiTextButtonTheme.style(theme)}
         type="button"

@@ -1,12 +1,12 @@
 // One grid of a calendar (a month, a year or a decade) and its title. Calendars show these grids in a scrolling list or
 // one at a time.
 import css from './calendar.module.css';
+import { type Bounds, type CalendarViewType, calendarGrids, daysBefore } from './calendar_grids';
 import type { CalendarTexts } from './calendar_texts';
-import { type Bounds, type CalendarViewType, daysBefore, units } from './calendar_units';
 
 export type GridProps = {
   view: CalendarViewType;
-  /** Number of the grid, as returned by `gridOf` in `units`. */
+  /** Number of the grid, as returned by `gridOf` in `calendarGrids`. */
   grid: number;
   bounds: Bounds;
   texts: CalendarTexts;
@@ -23,7 +23,7 @@ export type GridProps = {
 };
 
 export function CalendarGrid({ view, grid, bounds, texts, start, end, paged = false, onPick }: GridProps) {
-  const { cells, cellOf, columns, rowHeight, limits } = units[view];
+  const { cells, cellOf, columns, rowHeight, limits } = calendarGrids[view];
   const [first, last] = limits(bounds, grid, paged);
   const [from, to = from] = [start, end].map((date) => date && cellOf(date));
   const now = cellOf(new Date());
@@ -65,7 +65,7 @@ type TitleProps = Pick<GridProps, 'view' | 'grid' | 'texts' | 'paged'> & {
 
 export function CalendarTitle({ view, grid, texts, paged, onChangeViewType }: TitleProps) {
   if (view === 'year') return <span class={css.title}>{`${grid * 10} - ${grid * 10 + (paged ? 10 : 9)}`}</span>;
-  const date = units[view].cells(grid)[0] as Date;
+  const date = calendarGrids[view].cells(grid)[0] as Date;
   const parts = view === 'day' ? (['month', 'year'] as const) : (['year'] as const);
   return (
     <span class={css.title}>

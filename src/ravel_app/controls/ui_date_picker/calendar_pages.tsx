@@ -5,7 +5,7 @@ import { State } from '~/toolkit/state';
 import { onArrowKey } from './arrow_keys';
 import css from './calendar.module.css';
 import { CalendarGrid, CalendarTitle, type GridProps, Weekdays } from './calendar_grid';
-import { type CalendarViewType, units } from './calendar_units';
+import { type CalendarViewType, calendarGrids } from './calendar_grids';
 
 type Props = Omit<GridProps, 'grid' | 'paged'> & {
   /** The calendar opens with the page that contains this date. */
@@ -14,13 +14,13 @@ type Props = Omit<GridProps, 'grid' | 'paged'> & {
 };
 
 export class CalendarPages extends State<Props> {
-  private page = units[this.props.view].gridOf(this.props.displayedDate);
+  private page = calendarGrids[this.props.view].gridOf(this.props.displayedDate);
   private direction: 'back' | 'forward' | undefined;
 
   build(): ComponentChildren {
     const { page } = this;
     const { bounds, view, texts } = this.props;
-    const { gridOf } = units[view];
+    const { gridOf } = calendarGrids[view];
     const grid = { ...this.props, grid: page, paged: true };
     return (
       <section

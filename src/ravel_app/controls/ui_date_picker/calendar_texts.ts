@@ -1,5 +1,5 @@
 // The names of months and weekdays in calendars.
-import type { CalendarViewType } from './calendar_units';
+import type { CalendarViewType } from './calendar_grids';
 
 const months = [
   'january',

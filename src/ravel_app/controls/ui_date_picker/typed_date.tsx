@@ -8,7 +8,7 @@ import { UiLabel } from '~/ravel_app/controls/ui_label/ui_label';
 import { dateToText } from '~/ravel_app/date_utils/date_format';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { State } from '~/toolkit/state';
-import { type Bounds, units } from './calendar_units';
+import { type Bounds, calendarGrids } from './calendar_grids';
 import css from './date_dialog.module.css';
 
 type Props = { bounds: Bounds; selected?: Date; inputTheme: UiInputTheme; onPicked(date: Date): void };
@@ -40,7 +40,7 @@ export class TypedDate extends State<Props> {
   /** Returns the typed day, or undefined if the text is incomplete or the day can't be picked in the calendar. */
   private date(): Date | undefined {
     const { min, max } = this.props.bounds;
-    const { cellOf } = units.day;
+    const { cellOf } = calendarGrids.day;
     const date = dateToText.parse(this.text.value ?? '');
     if (!date || dateToText.format(date) !== this.text.value) return undefined;
     return cellOf(date) >= cellOf(min) && cellOf(date) <= cellOf(max) ? date : undefined;

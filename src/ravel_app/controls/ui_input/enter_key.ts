@@ -17,7 +17,7 @@ function nextField(field: HTMLElement): HTMLElement | undefined {
  * Labels the Enter key "next" or "done". Call this when the field gets the focus. Without a label, web views can move
  * the focus themselves and send no event for the key.
  */
-export function nameEnterKey(field: HTMLElement): void {
+export function labelEnterKey(field: HTMLElement): void {
   field.enterKeyHint = nextField(field) ? 'next' : 'done';
 }
 

@@ -1,5 +1,5 @@
 // Attributes that connect a form field's label, control, hint and error texts for browsers and screen readers.
-import { automationHook } from '~/ravel_app/controls/element/automation_hook';
+import { automationAttributes } from '~/ravel_app/controls/element/automation_attributes';
 import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
 import type { FormElement } from '~/ravel_app/controls/element/form_element';
 import type { Mixed } from '~/toolkit/mixin';
@@ -29,7 +29,7 @@ export const hintId = (context: Context, name: string): string => `${fieldId(con
 export function fieldAttributes(control: Mixed<typeof FormElement>, kind: string) {
   const { name } = control.props;
   return {
-    ...automationHook(kind, name),
+    ...automationAttributes(kind, name),
     id: name && fieldId(control, name),
     'aria-invalid': control.hasError,
     'aria-describedby': name && `${errorsId(control, name)} ${hintId(control, name)}`,

@@ -2,13 +2,13 @@
 // control.
 import { type ComponentChildren, createRef } from 'preact';
 import { Platform } from '~/host/platform';
-import { automationHook } from '~/ravel_app/controls/element/automation_hook';
+import { automationAttributes } from '~/ravel_app/controls/element/automation_attributes';
 import { Injector } from '~/ravel_app/injector/injector';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { Motion } from '~/toolkit/motion';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
-import { opensAbove, place, showSelected } from './popup_place';
+import { opensAbove, positionList, showSelected } from './popup_position';
 import css from './ui_popup.module.css';
 import { UiPopupTheme } from './ui_popup_theme';
 
@@ -86,7 +86,7 @@ export class UiPopup extends State<Props> {
     // A list that was removed because it had no rows must not open again when rows are added.
     this.open = rows.length > 0;
     return (
-      <div ref={this.anchor} {...automationHook('ui_popup', name)} class={css.anchor}>
+      <div ref={this.anchor} {...automationAttributes('ui_popup', name)} class={css.anchor}>
         {this.props.children(this.open)}
         {this.open && (
           <div
@@ -135,7 +135,7 @@ export class UiPopup extends State<Props> {
     list.animate({ '--taps': ['none', 'none'] }, duration);
     this.shownAt = performance.now();
     let above = opensAbove(this, anchor, list);
-    const reposition = () => place(list, anchor, above);
+    const reposition = () => positionList(list, anchor, above);
     reposition();
     showSelected(list);
 

@@ -1,6 +1,6 @@
 // Radio button. A page creates one for each option, all with the same `name`.
 import type { ComponentChildren } from 'preact';
-import { automationHook } from '~/ravel_app/controls/element/automation_hook';
+import { automationAttributes } from '~/ravel_app/controls/element/automation_attributes';
 import { ElementsRef } from '~/ravel_app/controls/element/elements_ref';
 import { FormElement } from '~/ravel_app/controls/element/form_element';
 import choiceCss from '~/ravel_app/controls/ui_checkbox/choice.module.css';
@@ -33,7 +33,7 @@ export class UiRadioButton<T = string> extends FormElement(State<ThemeKey>) {
       >
         <span class={choiceCss.line}>
           <input
-            {...automationHook('ui_radio_button', String(value))}
+            {...automationAttributes('ui_radio_button', String(value))}
             aria-invalid={this.hasError}
             class={css.radio}
             type="radio"

@@ -1,7 +1,7 @@
 // Tab bar. The page itself must show the content of the selected tab, whose value is in `control`.
 import { type ComponentChildren, createRef } from 'preact';
 import { replaceable } from '~/ravel_app/app/replaceable';
-import { automationHook } from '~/ravel_app/controls/element/automation_hook';
+import { automationAttributes } from '~/ravel_app/controls/element/automation_attributes';
 import type { FormControl } from '~/ravel_app/forms/form_control';
 import { Icon } from '~/ravel_app/icons/icon';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
@@ -44,7 +44,7 @@ class OwnTabs extends State<Props> {
     const isHigh = tabs[0]?.icon && tabs[0].text;
     return (
       <div
-        {...automationHook('ui_tabs', name)}
+        {...automationAttributes('ui_tabs', name)}
         ref={this.bar}
         class={`${css.bar} ${theme.showDivider ? css.divided : ''} ${isHigh ? css.high : ''}`}
         style={UiTabsTheme.style(theme)}

@@ -1,7 +1,7 @@
 // Help icon beside a field. A tap opens a sheet with the explanation.
 import type { ComponentChildren } from 'preact';
 import { replaceable } from '~/ravel_app/app/replaceable';
-import { automationHook } from '~/ravel_app/controls/element/automation_hook';
+import { automationAttributes } from '~/ravel_app/controls/element/automation_attributes';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { bottomSheet } from '~/ravel_app/controls/ui_popup/bottom_sheet';
 import { Icon } from '~/ravel_app/icons/icon';
@@ -25,7 +25,7 @@ class OwnTooltip extends L10n(State<Props>) {
     const { name, title, text, children = <Icon name={theme.icon} /> } = this.props;
     return (
       <button
-        {...automationHook('ui_tooltip', name)}
+        {...automationAttributes('ui_tooltip', name)}
         class={css.trigger}
         style={{ padding: theme.iconPadding }}
         type="button"

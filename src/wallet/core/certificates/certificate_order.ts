@@ -30,7 +30,7 @@ export const notIssued = () => oneError('not_issued', 'Ошибка регист
  * failed. With `isByHand`, the bank issues the certificate later, so the first reply is emitted even without the
  * certificate.
  */
-export function ordered<T extends OrderReply>(
+export function waitUntilIssued<T extends OrderReply>(
   order: Observable<T>,
   ask: (guid: string) => Observable<T>,
   isByHand: boolean,

@@ -25,7 +25,7 @@ export function installHandIssuedCertificates(wallet: WalletState, onSending: On
     const tlsUserId = tls.getTlsUserId();
     // Skip the TLS certificate if it was issued at once and is already in use, or if the TLS key belongs to another
     // customer.
-    const isWaiting = !tls.isTlsConnected && !tls.isOthers(service.session);
+    const isWaiting = !tls.isTlsConnected && !tls.belongsToAnotherCustomer(service.session);
     if (tls.isTlsEnabled && isWaiting && tlsUserId !== undefined) {
       const { certificate } = await step(getCreatedUcCertificate(wallet, requestGuid, { isTls: true }));
       await step(processTlsCertificate(wallet, { certificate }, tlsUserId, tls.getTlsUserPin() ?? null));

@@ -154,7 +154,7 @@ export class CbrPmService {
   async requestPassword(userId = this.identity.getUserId()): Promise<boolean> {
     // An operation that an earlier customer has started may need that customer's key. The current customer must not be
     // asked for its password.
-    return !this.identity.isOthers(userId) && this.password.ask(userId);
+    return !this.identity.belongsToAnotherCustomer(userId) && this.password.ask(userId);
   }
 
   /**

@@ -1,6 +1,6 @@
 // Turns failures into errors that pages can show.
 import { CbrpmError, SdkStatus } from '~/cbrpm/cbrpm_error';
-import { BankRefusal } from '~/morvel_core/api_client/failures';
+import { BankRejection } from '~/morvel_core/api_client/failures';
 import { FormError, ServerErrorList } from '~/ravel_app/forms/form_error';
 import { logFailure } from '~/toolkit/log_failure';
 
@@ -33,7 +33,7 @@ export function processErrors(error: unknown): never {
 /** Returns why something can't be shown, if the bank has given a reason or the customer hasn't entered the password. */
 export function reasonOf(failure: unknown): FormError | undefined {
   if (failure instanceof CbrpmError && failure.status === SdkStatus.passwordNeeded) return noPassword()[0];
-  return failure instanceof BankRefusal ? failure[0] : undefined;
+  return failure instanceof BankRejection ? failure[0] : undefined;
 }
 
 /** The form fields to which the server's error codes belong. */
@@ -80,6 +80,6 @@ export const hasOtherKey = (error: unknown) => hasCode(error, 'L018');
  * Whether the platform rejects the wallet's key, because the key's certificate isn't valid or the platform has another
  * key for the wallet.
  */
-export const isKeyRefusal = (error: unknown) => hasCode(error, 'I012') || hasOtherKey(error);
+export const isKeyRejection = (error: unknown) => hasCode(error, 'I012') || hasOtherKey(error);
 
 export const isWalletClosed = (error: unknown) => hasCode(error, 'WALLET_CLOSED');

@@ -37,7 +37,7 @@ test('keeps using the old TLS key until a new one has its certificate', async ()
   const { bank, sdk, start } = await phone({ withTls: true });
   await start();
   const keys = () => sdk.state.containers.filter(({ keyType }) => keyType === KeyType.tls).map(({ id }) => id);
-  bank.scriptCertificate({ refusal: 'Нет' });
+  bank.scriptCertificate({ rejection: 'Нет' });
   expect(await outcome(generateTlsRequest(ownWallet(), ownCustomer(), false))).toMatchObject([{ code: 'I004' }]);
   expect([await connectionInUse(bank), keys()]).toEqual(['own', [person.tlsUserId]]);
 

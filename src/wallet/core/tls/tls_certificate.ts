@@ -11,9 +11,9 @@ import {
   escapeName,
   getSubjectFromCA,
   notIssued,
-  ordered,
   orderReply,
   trustFile,
+  waitUntilIssued,
 } from '~/wallet/core/certificates/certificate_order';
 import { authorityType } from '~/wallet/core/certificates/trust_stores';
 import { steps } from '~/wallet/core/platform/steps';
@@ -54,7 +54,7 @@ export function generateTlsRequest(
       const order = { certRequestB64: toBase64(request), fingerprint, isTls: true };
       const created = post(wallet, '/issue/createCertificate', order);
       const ask = (guid: string) => post(wallet, '/issue/getCreatedCertificate', { guid });
-      const issued = await step(ordered(created, ask, handIssue));
+      const issued = await step(waitUntilIssued(created, ask, handIssue));
       // This runs to its end, even if the caller unsubscribes. Otherwise the code below would destroy a key that the
       // connection may already use.
       if (issued.certificate) return await lastValueFrom(processTlsCertificate(wallet, issued, userId, pin));

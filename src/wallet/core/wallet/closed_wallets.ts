@@ -3,7 +3,7 @@ import type { Observable } from 'rxjs';
 import * as v from 'valibot';
 import { jsonRecord, text } from '~/morvel_core/utils/json_record';
 import { localDateFormat } from '~/ravel_app/date_utils/date_format';
-import { askWithKey } from '~/wallet/core/certificates/key_in_use';
+import { withAcceptedKey } from '~/wallet/core/certificates/key_in_use';
 import { steps } from '~/wallet/core/platform/steps';
 import type { WalletState } from '~/wallet/core/wallet/wallet_state';
 
@@ -25,5 +25,5 @@ export function getClosedAccountInfo(wallet: WalletState): Observable<readonly C
     const reply = await step(service.post('/cbr_pm/get_closed_account_info', { ...signed, operationId }));
     return v.parse(Answer, reply).reports;
   });
-  return askWithKey(wallet, () => exchange);
+  return withAcceptedKey(wallet, () => exchange);
 }

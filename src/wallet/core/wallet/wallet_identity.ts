@@ -53,7 +53,7 @@ export class WalletIdentity {
   }
 
   /** Whether this user of the crypto SDK holds the key of another customer on this phone. */
-  isOthers(userId: string): boolean {
+  belongsToAnotherCustomer(userId: string): boolean {
     const own = this.getCrKeyId();
     return [...this.platform.preferences].some(([name, id]) => id === userId && /^cr_\d/.test(name) && name !== own);
   }

@@ -91,7 +91,7 @@ export class WalletCreateSubscriptionEditPage extends ConsentForm {
   };
 
   readonly done = (): void => {
-    if (this.merchantReturn?.isAhead) this.merchantReturn.leave();
+    if (this.merchantReturn?.hasLink) this.merchantReturn.leave();
     else replacePage(this, `cbr_pm/details/${encodeURIComponent(this.wallet?.id ?? '')}`);
   };
 
@@ -229,7 +229,7 @@ class SuccessView extends BLocBuilder<WalletCreateSubscriptionEditPage> {
     // itself.
     const buttons = (
       <>
-        {merchantReturn?.isAhead && (
+        {merchantReturn?.hasLink && (
           <button class={css.return} type="button" onClick={() => merchantReturn.leave()}>
             {l10n('C2BL.add.redirectText', args)}
           </button>

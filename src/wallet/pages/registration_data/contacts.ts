@@ -8,7 +8,7 @@ import type { Change, ContactType } from './contact_change';
 export type Contacts = Readonly<Record<ContactType, readonly string[]>>;
 
 /** Identifies the contacts for `pendingState`. */
-export const contactsName = 'the contacts';
+export const contactsTarget = 'the contacts';
 
 /**
  * The latest contacts of each wallet. Until `signedUntil`, they are the contacts that the customer signed last, and the

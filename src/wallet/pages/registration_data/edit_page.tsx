@@ -33,7 +33,7 @@ import { isPerson, isUl } from '~/wallet/widgets/view_rows/row_conditions';
 import { viewRows } from '~/wallet/widgets/view_rows/view_rows';
 import { WalletPetitionTheme } from '~/wallet/widgets/wallet_petition_theme';
 import { type Change, type ContactChange, type ContactType, shownContact } from './contact_change';
-import { type Contacts, contactsName, contactsOf, keepPlatformContacts, keepSigned, withChange } from './contacts';
+import { type Contacts, contactsOf, contactsTarget, keepPlatformContacts, keepSigned, withChange } from './contacts';
 import css from './registration_data.module.css';
 import { ownerRows, passportRows } from './rows';
 
@@ -62,7 +62,7 @@ export class RegistrationDataPage extends PetitionForm(State) {
     this.show();
     // A change may still be running from the customer's last visit to this page. Load the data again once that change
     // has ended.
-    SubmissionTracker.of(contactsName)?.subscriptions.add(this.show);
+    SubmissionTracker.of(contactsTarget)?.subscriptions.add(this.show);
   }
 
   private readonly show = (): void => {
@@ -130,7 +130,7 @@ export class RegistrationDataPage extends PetitionForm(State) {
         this.redraw();
       };
       const onSigned = () => keepSigned(wallet, contacts);
-      const document = { documentId: petitionId, typeCode: this.code, changes: contactsName };
+      const document = { documentId: petitionId, typeCode: this.code, changes: contactsTarget };
       await step(ConfirmDoc.open(this, { ...document, onSigned, onSuccess }));
       return isSigned;
     });
@@ -193,7 +193,7 @@ class RegistrationDataView extends BLocBuilder<RegistrationDataPage> {
 
   /** Returns undefined while another change is running or has an unknown outcome. */
   private opener(change: Change): (() => void) | undefined {
-    return pendingState(contactsName) ? undefined : () => this.state.openReqDialog(change);
+    return pendingState(contactsTarget) ? undefined : () => this.state.openReqDialog(change);
   }
 
   private row(label: string, value: ComponentChildren, actions: ComponentChildren): ComponentChildren {

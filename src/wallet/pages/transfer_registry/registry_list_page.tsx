@@ -6,7 +6,7 @@ import { CardInkWell } from '~/ravel_app/controls/spinner/card_ink_well';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { Injector } from '~/ravel_app/injector/injector';
 import { dictionary } from '~/toolkit/dictionary';
-import { latestRegistry, registryName } from '~/wallet/core/payments/known_registries';
+import { latestRegistry, registryTarget } from '~/wallet/core/payments/known_registries';
 import { getTransferRegistries, type TransferRegistryDto } from '~/wallet/core/payments/transfer_registries';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { openPage } from '~/wallet/widgets/open_page';
@@ -46,7 +46,7 @@ export class TransferRegistryPage extends Page {
     return (
       <CardInkWell class={css.registry} onTap={() => openPage(this, page, dictionary({ operation: registry }))}>
         <span class={css.purpose}>{purpose}</span>
-        <span class={css.state}>{!pendingState(registryName(paymentId)) && this.l10nOptional(`state.${state}`)}</span>
+        <span class={css.state}>{!pendingState(registryTarget(paymentId)) && this.l10nOptional(`state.${state}`)}</span>
       </CardInkWell>
     );
   };

@@ -10,7 +10,7 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { logNavigationFailure } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';
 import type { Route } from '~/toolkit/route';
-import { isSent, knownRegistry, latestRegistry, registryName } from '~/wallet/core/payments/known_registries';
+import { isSent, knownRegistry, latestRegistry, registryTarget } from '~/wallet/core/payments/known_registries';
 import { getDetails, signAndSendRegister, type TransferRegistryDto } from '~/wallet/core/payments/transfer_registries';
 import { cbrMapErrors, notDone } from '~/wallet/core/platform/wallet_errors';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
@@ -37,7 +37,7 @@ export class RegistrySendPage extends OperationPage {
   get submission(): Submission {
     const paymentId = String(this.params.id);
     const [done, unknown] = [this.l10n('send.successTitle'), this.l10n('send.unknown')];
-    const changes = registryName(paymentId);
+    const changes = registryTarget(paymentId);
     return { kind: 'registry', about: { paymentId }, changes, unsure: 'barred', done, unknown };
   }
 

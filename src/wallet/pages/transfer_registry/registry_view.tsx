@@ -16,7 +16,7 @@ import { L10n } from '~/ravel_app/localization/l10n';
 import { Toast } from '~/ravel_app/toast/toast';
 import { routeOf } from '~/toolkit/route_view';
 import { State } from '~/toolkit/state';
-import { latestRegistry, registryName } from '~/wallet/core/payments/known_registries';
+import { latestRegistry, registryTarget } from '~/wallet/core/payments/known_registries';
 import {
   deleteRegistry,
   downloadRegistry,
@@ -47,7 +47,7 @@ type Props = {
  * be neither sent nor deleted.
  */
 export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
-  private readonly thing = registryName(this.id);
+  private readonly thing = registryTarget(this.id);
 
   override initState(): void {
     super.initState();

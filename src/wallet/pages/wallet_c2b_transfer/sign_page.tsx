@@ -14,9 +14,9 @@ export class WalletC2bTransferSignPage extends OnWillPopScope(PaymentSignPage) {
   }
 
   /** Ends the payment, because the form has nothing that the customer could correct. */
-  protected override async showRefusal(errors: ServerErrorList): Promise<void> {
+  protected override async showRejection(errors: ServerErrorList): Promise<void> {
     if (withOutEdit(this)) {
-      super.showRefusal(errors);
+      super.showRejection(errors);
       return;
     }
     const message = cbrMapErrors(errors)[0]?.message || this.l10n('walletNotOpenInfo');

@@ -17,15 +17,15 @@ export class WalletC2bTransferViewPage extends PaymentResultPage {
   }
 
   protected override viewProps() {
-    const { isAhead, secondsLeft } = this.merchantReturn ?? {};
+    const { hasLink, secondsLeft } = this.merchantReturn ?? {};
     return {
-      note: isAhead && this.l10n('view.redirectTimeoutText', { timer: String(secondsLeft) }),
+      note: hasLink && this.l10n('view.redirectTimeoutText', { timer: String(secondsLeft) }),
       specificButtonCallback: this.done,
     };
   }
 
   private readonly done = (): void => {
-    if (this.merchantReturn?.isAhead) this.merchantReturn.leave();
+    if (this.merchantReturn?.hasLink) this.merchantReturn.leave();
     else navigatorOf(this).popUntil(clearPetitionRouters());
   };
 }

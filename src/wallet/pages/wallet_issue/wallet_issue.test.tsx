@@ -7,7 +7,7 @@ import { SubmissionTracker } from '~/morvel_widgets/outcomes/submission_tracker'
 import { Config } from '~/ravel_app/config/config';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
-import { walletKey } from '~/wallet/core/certificates/certificates';
+import { walletKeyTarget } from '~/wallet/core/certificates/certificates';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import type { Fault } from '~standin/bank/bank';
 import { companyId, newcomerId, personId } from '~standin/bank/seed';
@@ -168,11 +168,11 @@ test('after a warning, shows a PDF contract in the module and any other contract
   await expect.poll(() => told('open').at(-1)?.args.url).toBe('https://bank.example/public/account_contract');
 });
 
-const refusal = (code: string): Fault => ({ errors: [{ code, message: 'Нет' }] });
+const rejection = (code: string): Fault => ({ errors: [{ code, message: 'Нет' }] });
 test.each<[string, Fault, seen: string]>([
-  ['rejects the request', refusal('INTERNAL_SERVER_ERROR'), 'Внутренняя ошибка сервера'],
-  ['requires another login', refusal('ESIA_INVALID'), 'Нет'],
-  ['reports an unconfirmed account', refusal('ESIA_UNTRUSTED'), 'Пользователь имеет неподтвержденную запись в ЕСИА'],
+  ['rejects the request', rejection('INTERNAL_SERVER_ERROR'), 'Внутренняя ошибка сервера'],
+  ['requires another login', rejection('ESIA_INVALID'), 'Нет'],
+  ['reports an unconfirmed account', rejection('ESIA_UNTRUSTED'), 'Пользователь имеет неподтвержденную запись в ЕСИА'],
   ['can’t be reached', { lost: 'half' }, 'Ошибка открытия счета цифрового рубля'],
 ])('shows the reason and returns to the host if the registration fails because the bank %s', async (_, fault, seen) => {
   const { begin, bank, sees, tapInSheet, returnsToHost } = await start();
@@ -211,7 +211,7 @@ test('the customer can repeat every step that has failed', async () => {
   sdk.failNext('cbrpm_user_certreq', { status: SdkStatus.cancelled });
   await makeKeys();
   await expect.poll(() => bank.requests(path('issue/getSubject')).length).toBe(1);
-  bank.scriptCertificate({ refusal: 'Ключ не принят' });
+  bank.scriptCertificate({ rejection: 'Ключ не принят' });
   await makeKeys();
   await sees('Ключ не принят');
   await tapInSheet('Ясно');
@@ -259,7 +259,7 @@ test('issues a new certificate for a wallet in use, then closes all steps of tha
     await agree();
     await makeKeys();
   };
-  bank.scriptCertificate({ refusal: 'Нет' });
+  bank.scriptCertificate({ rejection: 'Нет' });
   await reissue();
   await tapInSheet('Ясно');
   // The old key stays in use, because the bank has refused the new one.
@@ -328,7 +328,7 @@ test('doesn’t let the customer generate a key while the result of an earlier a
   await open('petition/wallet_agreement/genCert/null');
   const button = page.getByRole('button', { name: 'Сгенерировать ключи' });
   await expect.element(button).toBeEnabled();
-  const tracker = new SubmissionTracker({ kind: 'key', about: {}, changes: walletKey });
+  const tracker = new SubmissionTracker({ kind: 'key', about: {}, changes: walletKeyTarget });
   await expect.element(button).toBeDisabled();
   tracker.stop();
   await expect.element(button).toBeEnabled();

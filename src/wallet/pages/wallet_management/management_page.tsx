@@ -32,11 +32,11 @@ export class ManagementPage extends OnWillPopScope(OperationPage) {
   }
 
   override async onInitPage(): Promise<void> {
-    const { title, admit } = this.props.operation;
+    const { title, canOpen } = this.props.operation;
     this.setTitle(this.l10n(title));
-    if (!admit) return;
+    if (!canOpen) return;
     this.bloc = ProcessView;
-    if (await admit(this)) this.bloc = WarningView;
+    if (await canOpen(this)) this.bloc = WarningView;
     else routeOf(this)?.close();
   }
 

@@ -7,7 +7,7 @@ import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import type { Dictionary } from '~/toolkit/dictionary';
 import { State } from '~/toolkit/state';
-import { hasPage, openPage, orTell, replacePage } from '~/wallet/widgets/open_page';
+import { hasPage, openPage, replacePage, showIfFailed } from '~/wallet/widgets/open_page';
 import { ActionIcon } from './action_icon';
 import { CbrPmDetailsTheme } from './cbr_pm_details_theme';
 import css from './link_list.module.css';
@@ -62,7 +62,7 @@ export class LinkList extends UnSubscriber(State<Props>) {
   }
 
   private follow({ open, route = '', args, replaces }: LinkRowItem): void {
-    if (open) orTell(this, open());
+    if (open) showIfFailed(this, open());
     else if (replaces) replacePage(this, route, args);
     else openPage(this, route, args);
   }

@@ -1,7 +1,7 @@
 // Confirms a phone number. The customer enters the code that was sent to this number.
 import { type ComponentChildren, createRef } from 'preact';
 import { finalize } from 'rxjs';
-import { BankRefusal } from '~/morvel_core/api_client/failures';
+import { BankRejection } from '~/morvel_core/api_client/failures';
 import { StandardProgress } from '~/morvel_core/progress/standard_progress';
 import css from '~/morvel_widgets/confirm_doc/confirm_doc.module.css';
 import { TimerWidget } from '~/morvel_widgets/timer_widget/timer_widget';
@@ -122,7 +122,7 @@ export class OtpConfirmSms extends UnSubscriber(FormErrors(ElementsRef(L10n(OnIn
         },
         error: (failure) => {
           const errors = cbrMapErrors(failure);
-          if (failure instanceof BankRefusal) this.rejectCode(errors);
+          if (failure instanceof BankRejection) this.rejectCode(errors);
           else this.rejectArr(errors);
         },
       }),

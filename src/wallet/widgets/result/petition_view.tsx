@@ -25,7 +25,7 @@ import type { Route } from '~/toolkit/route';
 import { State } from '~/toolkit/state';
 import { PetitionViewTheme } from './petition_view_theme';
 import css from './result.module.css';
-import { type Outcome, ResultHeader } from './result_header';
+import { type ResultBadge, ResultHeader } from './result_header';
 
 type Props = {
   /** The name of the page that the button opens. */
@@ -41,7 +41,7 @@ type Props = {
   /** Defaults to the page's text "view.successText". */
   titleText?: string;
   /** The icon and color of the result. Defaults to a success. */
-  outcome?: Outcome;
+  outcome?: ResultBadge;
   /** Defaults to the page's text "btnNextRoute". */
   buttonText?: string;
   /** Shown below the title. */

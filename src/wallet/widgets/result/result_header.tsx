@@ -2,14 +2,14 @@
 import { Icon } from '~/ravel_app/icons/icon';
 import css from './result.module.css';
 
-type Props = Outcome & {
+type Props = ResultBadge & {
   icon: string;
   title?: string;
   /** In pixels. Defaults to the size in the page's theme. */
   titleSize?: number;
 };
 
-export type Outcome = {
+export type ResultBadge = {
   /** The name of the small icon that shows the result, such as "success" or "wait". */
   badge: string;
   hasFailed?: boolean;

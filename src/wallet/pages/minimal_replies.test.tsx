@@ -1,7 +1,7 @@
 // Banks may leave out optional fields of their replies. Every operation must work all the same.
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { silences } from '~standin/bank/minimal_replies';
+import { omissionStyles } from '~standin/bank/minimal_replies';
 import { newcomerId } from '~standin/bank/seed';
 import { addPayment } from '~standin/bank/seed_history';
 import { chooseFile } from '~standin/driver/chosen_file';
@@ -150,7 +150,9 @@ test('these tests cover every kind of payment', () => {
 });
 
 test.each(
-  silences.flatMap((silence) => Object.entries(operations).map(([code, operation]) => ({ silence, code, operation }))),
+  omissionStyles.flatMap((silence) =>
+    Object.entries(operations).map(([code, operation]) => ({ silence, code, operation })),
+  ),
 )('$code succeeds if optional fields of the bank’s replies are $silence', async ({ silence, code, operation }) => {
   const { owner = person, customerId, go, done } = operation;
   const module = await startModule({ owner: { ...owner, password: undefined }, customerId, silence });

@@ -13,4 +13,4 @@ const defaultHook: Marker = (kind, name) => ({ 'data-element': name === undefine
  * Returns the attributes for the node that is tapped or typed into: `data-element="ui_input_amount"`, or
  * `data-element="ui_input"` for a control without a name.
  */
-export const automationHook: Marker = (kind, name) => (Injector.find(SemanticWrapper) ?? defaultHook)(kind, name);
+export const automationAttributes: Marker = (kind, name) => (Injector.find(SemanticWrapper) ?? defaultHook)(kind, name);

@@ -5,7 +5,7 @@ import { type Context, nearest } from '~/toolkit/state';
 const inset = (name: string) => Number.parseFloat(document.documentElement.style.getPropertyValue(name)) || 0;
 
 /** Returns the free space above and below the element, and the height of the on-screen keyboard, in pixels. */
-export function freeRoom(element: HTMLElement): { above: number; below: number; keyboard: number } {
+export function freeSpace(element: HTMLElement): { above: number; below: number; keyboard: number } {
   const { top, bottom } = element.getBoundingClientRect();
   const keyboard = inset('--keyboard');
   return {
@@ -26,7 +26,7 @@ const gap = 8;
 export function opensAbove(context: Context, anchor: HTMLElement, list: HTMLElement): boolean {
   list.style.removeProperty('--room');
   const wanted = list.offsetHeight + gap;
-  const { above, below } = freeRoom(anchor);
+  const { above, below } = freeSpace(anchor);
   let scrollable = 0;
   for (let area = nearest(context, ScrollArea); area; area = nearest(area, ScrollArea)) {
     scrollable += area.largestOffset - area.offset;
@@ -38,9 +38,9 @@ export function opensAbove(context: Context, anchor: HTMLElement, list: HTMLElem
 }
 
 /** Positions the list at its control. Call it again whenever the control moves. */
-export function place(list: HTMLElement, anchor: HTMLElement, above: boolean): void {
+export function positionList(list: HTMLElement, anchor: HTMLElement, above: boolean): void {
   const { top, bottom, left, width } = anchor.getBoundingClientRect();
-  const room = freeRoom(anchor);
+  const room = freeSpace(anchor);
   const side = above ? { top: 'auto', bottom: `${innerHeight - top + 5}px` } : { top: `${bottom}px`, bottom: 'auto' };
   Object.assign(list.style, { left: `${left}px`, width: `${width}px`, ...side });
   list.style.setProperty('--room', `${(above ? room.above : room.below) - gap}px`);

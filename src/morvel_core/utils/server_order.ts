@@ -8,7 +8,7 @@ const orders = new WeakMap<Table, readonly string[]>();
  * Returns an object's entries in the order in which they were written. The object must come from `parseJson`, or be
  * part of such an object.
  */
-export function writtenEntries(json: Table): readonly (readonly [string, unknown])[] {
+export function entriesInServerOrder(json: Table): readonly (readonly [string, unknown])[] {
   return (orders.get(json) ?? Object.keys(json)).map((key) => [key, json[key]]);
 }
 

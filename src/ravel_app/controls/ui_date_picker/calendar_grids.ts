@@ -51,7 +51,7 @@ function startOf(month: number): number {
 export const daysBefore = (month: number) => startOf(month) % 7;
 const daysIn = (month: number) => startOf(month + 1) - startOf(month);
 
-export const units: Readonly<Record<CalendarViewType, Unit>> = {
+export const calendarGrids: Readonly<Record<CalendarViewType, Unit>> = {
   day: {
     gridOf: monthOf,
     cells: (month) => Array.from({ length: daysIn(month) }, (_, day) => dayIn(month, day + 1)),

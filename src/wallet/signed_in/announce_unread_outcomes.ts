@@ -1,7 +1,7 @@
 // Tells returning customers the outcomes of their submissions, such as payments, that they haven't read yet.
 import { OutcomeUnknown } from '~/morvel_core/api_client/failures';
 import { SubmissionTracker } from '~/morvel_widgets/outcomes/submission_tracker';
-import { forget, remembered, type Submission, serialize } from '~/morvel_widgets/outcomes/submissions';
+import { forget, type Submission, serialize, storedSubmissions } from '~/morvel_widgets/outcomes/submissions';
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
@@ -19,14 +19,14 @@ const reloadEvents = ['afterUpdateClientAuth', 'afterUpdateAutoPayments'] as con
  * Announces outcomes that the customer hasn't read, and looks up those that are still missing. With `unsure`, handles
  * only submissions for which the customer has read that the outcome is unknown.
  */
-export function tellUnread({ unsure = false } = {}): void {
+export function announceUnreadOutcomes({ unsure = false } = {}): void {
   const wallet = Injector.get(WalletState);
   // The last session may have ended before the wallet could be read.
-  if (!unsure && remembered().some(({ outcome }) => outcome?.name === 'done')) refreshMoney(wallet);
+  if (!unsure && storedSubmissions().some(({ outcome }) => outcome?.name === 'done')) refreshMoney(wallet);
   const tracked = [...SubmissionTracker.pending, ...SubmissionTracker.announced].map(({ submission }) =>
     serialize(submission),
   );
-  for (const submission of remembered()) {
+  for (const submission of storedSubmissions()) {
     const { outcome } = submission;
     if (tracked.includes(serialize(submission)) || (unsure && !isUnsure(submission))) continue;
     if (outcome && !isUnsure(submission)) new SubmissionTracker(submission).announce(outcome);

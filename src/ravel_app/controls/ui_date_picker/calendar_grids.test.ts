@@ -1,17 +1,17 @@
 // The grids of the calendars: the cells that they contain, and the cells that can be picked.
 import { expect, test } from 'vitest';
-import { type CalendarViewType, daysBefore, units } from './calendar_units';
+import { type CalendarViewType, calendarGrids, daysBefore } from './calendar_grids';
 
 test('every month from 1900 to 2100 has the right days, first weekday and number of weeks', () => {
   for (let month = 1900 * 12; month < 2101 * 12; month++) {
-    const days = units.day.cells(month);
+    const days = calendarGrids.day.cells(month);
     const [first, last] = [days[0], days.at(-1)] as [Date, Date];
     const column = (first.getDay() + 6) % 7;
     const shown = [
       first.getFullYear() * 12 + first.getMonth(),
       first.getDate(),
       daysBefore(month),
-      units.day.rows(month),
+      calendarGrids.day.rows(month),
     ];
     expect(shown).toEqual([month, 1, column, Math.ceil((column + last.getDate()) / 7)]);
     expect(new Date(last.getFullYear(), last.getMonth(), last.getDate() + 1).getDate()).toBe(1);
@@ -19,7 +19,7 @@ test('every month from 1900 to 2100 has the right days, first weekday and number
 });
 
 const pickable = (view: CalendarViewType, shown: Date, min: Date, max: Date, paged = false) => {
-  const { gridOf, cells, cellOf, limits } = units[view];
+  const { gridOf, cells, cellOf, limits } = calendarGrids[view];
   const [first, last] = limits({ min, max }, gridOf(shown), paged);
   const open = cells(gridOf(shown)).filter((date) => first <= cellOf(date) && cellOf(date) <= last);
   const part = { day: 'getDate', month: 'getMonth', year: 'getFullYear' } as const;
