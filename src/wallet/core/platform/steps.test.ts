@@ -1,5 +1,5 @@
 // Chains of requests end with a value, with an error or without either, and stop when nobody is subscribed any more.
-import { concat, EMPTY, lastValueFrom, type Observable, of, Subject, throwError, toArray } from 'rxjs';
+import { defer, EMPTY, lastValueFrom, type Observable, of, Subject, throwError, toArray } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { type Step, steps } from './steps';
 
@@ -17,16 +17,16 @@ test.each<[string, (step: Step) => Promise<unknown>, unknown]>([
   expect(tidyUp).toHaveBeenCalledOnce();
 });
 
-test('unsubscribing from a chain cancels its current step and runs its cleanup code', async () => {
+test('unsubscribing from a chain cancels its current step, runs its cleanup code and begins no further step', async () => {
   const request = new Subject<void>();
-  const [second, tidyUp] = [vi.fn(), vi.fn()];
+  const [second, tidyUp] = [vi.fn(() => EMPTY), vi.fn()];
   const chain = steps(async (step) => {
     try {
       await step(request);
     } catch {
       tidyUp();
     }
-    await step(concat(EMPTY, of(second())));
+    await step(defer(second));
   });
   const left = chain.subscribe();
   expect(request.observed).toBe(true);
@@ -34,4 +34,5 @@ test('unsubscribing from a chain cancels its current step and runs its cleanup c
   expect(request.observed).toBe(false);
   await Promise.resolve();
   expect(tidyUp).toHaveBeenCalledOnce();
+  expect(second).not.toHaveBeenCalled();
 });
