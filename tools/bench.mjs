@@ -124,7 +124,7 @@ async function report({ name, unit, limit = Number.POSITIVE_INFINITY, pages = 1,
   const [all = []] = results;
   const [median = 0, old] = results.map((each) => each.sort((a, b) => a - b)[Math.floor(each.length / 2)] ?? 0);
   const notes = [
-    old && `${(median / old).toFixed(2)} of ${old.toFixed(1)}`,
+    old && `${(median / old).toFixed(2)} × the other build's ${old.toFixed(1)}`,
     median > limit && 'OVER THE LIMIT',
     limit < Number.POSITIVE_INFINITY && `at most ${limit}`,
     slow && 'processor 4 × slower',

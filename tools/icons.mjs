@@ -28,7 +28,7 @@ function draw(icon) {
     return `<g fill="none" stroke="currentColor" stroke-linecap="round" stroke-linejoin="round">${icon}</g>`;
   }
   const found = set.icons[icon];
-  if (!found) throw new Error(`The icon set has no "${icon}".`);
+  if (!found) throw new Error(`The icon set has no icon "${icon}".`);
   // Remove the line width, because the page sets one that suits the icon's size.
   return found.body.replaceAll(' stroke-width="2"', '');
 }

@@ -28,7 +28,7 @@ export function preparePackages() {
 export function prepareChromium() {
   const found = findChromium();
   if (found && canRun(found)) return;
-  if (found) stop(`CHROMIUM names ${found}, which is no program that can be run.`);
+  if (found) stop(`CHROMIUM is set to ${found}, which isn't an executable file.`);
   console.log('Installing Chromium');
   if (isDebian() && process.getuid?.() === 0) {
     process.env.DEBIAN_FRONTEND = 'noninteractive';

@@ -209,6 +209,6 @@ function read<T>(name: string, schema: v.GenericSchema<unknown, T>, value: unkno
   try {
     return v.parse(schema, value);
   } catch {
-    throw new TypeError(`The crypto SDK's reply to "${name}" has another form than agreed`);
+    throw new TypeError(`The crypto SDK's reply to "${name}" doesn't have the form in docs/host.md`);
   }
 }

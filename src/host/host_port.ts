@@ -79,7 +79,7 @@ export class HostPort {
       await this.call(channel, method, args);
       return true;
     } catch (error) {
-      console.warn(`The host failed at ${method}: ${error instanceof HostError ? error.code : 'not sent'}`);
+      console.warn(`The host's method "${method}" failed: ${error instanceof HostError ? error.code : 'not sent'}`);
       return false;
     }
   }

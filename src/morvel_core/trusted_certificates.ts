@@ -20,7 +20,7 @@ export class TrustedCertificates implements PostConstruct {
       const known = client.securityContext?.trustedCertificates ?? [];
       client.securityContext = { trustedCertificates: [...known, ...(await shippedCertificates(this.port))] };
     } catch (error) {
-      console.warn(`No shipped certificates: ${error instanceof HostError ? error.code : error}`);
+      console.warn(`The app's certificates could not be read: ${error instanceof HostError ? error.code : error}`);
     }
   }
 }

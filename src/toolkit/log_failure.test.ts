@@ -24,7 +24,7 @@ test('a release build logs the kind of a failure and its location, but no values
   logFailure('Bank', [{ code: 'L011', message: '4510123456' }]);
   const log = warn.mock.calls.flat();
   expect(log).toEqual([
-    'Person: ValiError "passport.number" is no string',
+    'Person: ValiError "passport.number" should be string',
     expect.stringMatching(/^Person: SyntaxError\n\s+at /),
     'Host: Error socket',
     'Bank: [L011]',

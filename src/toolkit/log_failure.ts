@@ -22,7 +22,7 @@ function describe(failure: unknown): string {
   if (typeof failure !== 'object' || failure === null) return typeof failure;
   const { name = 'Object', code, issues, stack = '' }: FailureDetails = failure;
   if (issues)
-    return `${name} ${issues.map(({ path = [], expected }) => `"${keys(path)}" is no ${expected}`).join(', ')}`;
+    return `${name} ${issues.map(({ path = [], expected }) => `"${keys(path)}" should be ${expected}`).join(', ')}`;
   if (code !== undefined) return `${name} ${code}`;
   // Leave out the first lines of the stack. They repeat the message, which may contain the customer's data.
   const calls = stack.split('\n').filter((line) => /^\s+at /.test(line));

@@ -16,7 +16,7 @@ export function mixin<M extends (base: never) => AbstractClass>(
 ): M & { [Symbol.hasInstance](value: unknown): value is Mixed<M> } {
   const mark = Symbol(apply.name);
   const marked = (base: AbstractClass) => {
-    if (mark in base.prototype) throw new TypeError(`${base.name} has this mixin already`);
+    if (mark in base.prototype) throw new TypeError(`The mixin is already applied to the class ${base.name}`);
     const mixed = apply(base as never);
     Object.defineProperty(mixed.prototype, mark, { value: true });
     return mixed;

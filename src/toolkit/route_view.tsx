@@ -177,7 +177,7 @@ export class RouteView extends State<Props> {
 
   /** If a page throws an error while it is drawn, shows the failure in its place. Other pages keep working. */
   override componentDidCatch(error: unknown): void {
-    logFailure('ERROR', error);
+    logFailure('A page threw an error while it was rendered', error);
     this.failed = { error };
     this.redraw();
   }

@@ -108,7 +108,8 @@ async function openEnvelope(bank: BankState, text: string): Promise<Bytes> {
   const content = await decrypt(fromBase64(text));
   const unpacked = new Blob([content.subarray(4)]).stream().pipeThrough(new DecompressionStream('deflate'));
   const bytes = new Uint8Array(await new Response(unpacked).arrayBuffer());
-  if (new DataView(content.buffer).getUint32(0, true) !== bytes.length) throw new Error('The length is wrong');
+  if (new DataView(content.buffer).getUint32(0, true) !== bytes.length)
+    throw new Error("The first four bytes don't match the document's length");
   return bytes;
 }
 

@@ -27,7 +27,7 @@ export async function touch(target: Element | Locator, times = 1): Promise<void>
   window.addEventListener('click', recordHit, { capture: true, once: true });
   await userEvent.click(document.documentElement, { position: place, force: true, clickCount: times });
   window.removeEventListener('click', recordHit, true);
-  if (hit) throw new Error(`The tap on ${name} met ${hit}`);
+  if (hit) throw new Error(`The tap on ${name} hit ${hit} instead`);
 }
 
 let lastId = 0;
@@ -36,7 +36,7 @@ let lastId = 0;
 export async function touchable(locator: Locator, selector = '*'): Promise<Element> {
   const elements = () =>
     locator.elements().filter((element) => element.matches(selector) && !element.closest('[inert]'));
-  await expect.poll(elements, { message: `What can be touched as ${locator.selector}` }).toHaveLength(1);
+  await expect.poll(elements, { message: `Elements that can be tapped for ${locator.selector}` }).toHaveLength(1);
   const element = elements()[0] as Element;
   // The browser's driver finds the element by this id, even if others have been added or removed meanwhile.
   element.setAttribute('data-testid', `touched ${++lastId}`);
@@ -60,7 +60,7 @@ async function placeInView(element: Element): Promise<{ x: number; y: number }> 
     element.scrollIntoView({ block: covered++ < 60 ? 'nearest' : 'center', inline: 'nearest', behavior: 'instant' });
   }
   throw new Error(
-    `${nameOf(element)} never stands still in view. Over it lies ${topElement ? nameOf(topElement) : 'nothing'}`,
+    `Can't tap ${nameOf(element)}, which keeps moving or is covered by ${topElement ? nameOf(topElement) : 'nothing'}`,
   );
 }
 

@@ -6,7 +6,7 @@ export type Contact = { name: string; phone: string };
 
 export function serveContacts(host: MemoryHost, pick: () => Contact | null | Promise<Contact | null>): void {
   host.on('contacts', (method) => {
-    if (method !== 'pick') throw new HostError('unknown_method', 'The contacts have no such method');
+    if (method !== 'pick') throw new HostError('unknown_method', `The channel "contacts" has no method "${method}"`);
     return pick();
   });
 }

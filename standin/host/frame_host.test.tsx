@@ -41,6 +41,6 @@ test("the page around a frame becomes the host of a module there, but not of ano
   expect(connected).toEqual(['module', 'module in another frame']);
 
   const wire = frame.contentWindow?.tolmoHost;
-  if (!wire) throw new Error('The client gave the module no host');
+  if (!wire) throw new Error('frame_client.ts has not set window.tolmoHost');
   expect(await new HostPort(wire).call('system', 'hello')).toMatchObject({ locale: 'en_GB' });
 });

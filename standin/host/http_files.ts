@@ -8,8 +8,8 @@ export function serveFiles(host: MemoryHost, files: Map<string, Uint8Array>): vo
   host.on('files', (method, { name, folder, bytes }) => {
     // The customer closes the print dialog immediately.
     if (method === 'print') return null;
-    if (method !== 'save') throw new HostError('unknown_method', 'The host has no such method for files');
-    if (/[/\\]/.test(String(name))) throw new HostError('bad_name', 'The name of a file has no folder in it');
+    if (method !== 'save') throw new HostError('unknown_method', `The channel "files" has no method "${method}"`);
+    if (/[/\\]/.test(String(name))) throw new HostError('bad_name', 'The name of a file must not contain a folder');
     const wanted = `${folder}/${name}`;
     const isTaken = folder === 'downloads' && files.has(wanted);
     const path = isTaken ? wanted.replace(/(\.[^.]*)?$/, `_${Date.now()}$1`) : wanted;

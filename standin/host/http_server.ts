@@ -35,7 +35,7 @@ export function sendRequest(timeout = 60_000): HttpHandler {
         });
       });
       const fail = (error: Error) => reject(error instanceof HostError ? error : new HostError(failure, error.message));
-      request.on('timeout', () => request.destroy(new HostError('timeout', 'The server is silent')));
+      request.on('timeout', () => request.destroy(new HostError('timeout', 'The server did not reply in time')));
       request.on('error', fail);
       request.on('response', (response) => {
         const { statusCode: status = 0, headersDistinct } = response;

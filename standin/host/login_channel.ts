@@ -17,7 +17,8 @@ export function serveLogin(host: MemoryHost, portal: Portal = openPortal): void 
   host.on('login_browser', (method, { url }) => {
     close();
     if (method === 'close') return null;
-    if (method !== 'open') throw new HostError('unknown_method', 'The login browser has no such method');
+    if (method !== 'open')
+      throw new HostError('unknown_method', `The channel "login_browser" has no method "${method}"`);
     const closed = new Promise((resolve) => {
       close = () => resolve(null);
     });

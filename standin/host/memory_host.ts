@@ -42,7 +42,7 @@ export class MemoryHost {
         case 'closeScreen':
           return null;
         default:
-          throw new HostError('unknown_method', 'The host has no such method');
+          throw new HostError('unknown_method', `The channel "system" has no method "${method}"`);
       }
     });
   }

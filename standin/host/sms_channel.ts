@@ -12,7 +12,8 @@ export function serveSms(host: MemoryHost): (text: string) => void {
     // A new `receive` ends the previous one.
     answer(null);
     if (method === 'stop') return null;
-    if (method !== 'receive') throw new HostError('unknown_method', 'The SMS reader has no such method');
+    if (method !== 'receive')
+      throw new HostError('unknown_method', `The channel "otp_pellmore" has no method "${method}"`);
     return new Promise((resolve) => {
       answer = resolve;
     });

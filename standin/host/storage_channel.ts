@@ -15,7 +15,7 @@ export function serveSecureStorage(host: MemoryHost, entries: Map<string, string
         entries.delete(String(key));
         return null;
       default:
-        throw new HostError('unknown_method', 'The secure storage has no such method');
+        throw new HostError('unknown_method', `The channel "secure_storage" has no method "${method}"`);
     }
   });
 }

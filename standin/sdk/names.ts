@@ -31,7 +31,7 @@ export function distinguishedName(text: string): x509.Name {
     parts.map((part) => {
       const [, name = '', value = ''] = /^\s*(\w+)=(.*?)\s*$/s.exec(part) ?? [];
       const type = attributes.get(name);
-      if (!type) throw new Error(`Not a subject attribute: ${part}`);
+      if (!type) throw new Error(`Unknown attribute in the subject of a certificate: ${part}`);
       return { [type]: [{ utf8String: value.replace(/\\(.)/gs, '$1') }] };
     }),
   );

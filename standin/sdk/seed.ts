@@ -62,7 +62,7 @@ export async function installKey(
 ): Promise<InstalledKey> {
   const ask = async (method: string, args: object) => {
     const { status, payload } = await sdk.call({ method, args });
-    if (status !== 0) throw new Error(`${method}: status ${status}`);
+    if (status !== 0) throw new Error(`The SDK method "${method}" failed with the status ${status}`);
     return payload;
   };
   const isTls = keyType === 2;

@@ -24,7 +24,7 @@ export const SdkStatus = {
 /** Thrown within a call. Its status becomes the reply's status. */
 export class SdkFailure extends Error {
   constructor(readonly status: number) {
-    super(`SDK status ${status}`);
+    super(`The crypto SDK failed with the status ${status}`);
   }
 }
 

@@ -89,6 +89,6 @@ function encode(body: HttpRequest['body']): string | undefined {
 function read(result: unknown): HttpReply {
   const { success, output } = v.safeParse(replySchema, result);
   if (success) return output;
-  console.warn("The host's reply to an HTTP request has another form than agreed");
+  console.warn("The host's reply to an HTTP request doesn't have the form in docs/host.md");
   return noReply;
 }

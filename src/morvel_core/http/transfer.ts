@@ -16,7 +16,7 @@ import { isSafeServer, originOf } from './server_address';
  */
 export function transfer(request: HttpRequest, carry: Send): Observable<HttpReply> {
   if (!isSafeServer(request.url)) {
-    console.warn('Nothing is sent before the host has named a server, with an https address');
+    console.warn('A request was not sent, because the host has not set a server with an https address');
     return of({ ...noReply, status: 418 });
   }
   // The log is the innermost interceptor, so that it shows what is really sent.

@@ -51,7 +51,7 @@ export class PetitionField<K extends keyof Kinds = 'text'> extends DataFormContr
     const { success, output } = v.safeParse(kinds[this.kind], written);
     if (success) this.setValue(output as Kinds[K]);
     // Don't log the value, because it is the customer's data.
-    else console.warn(`Error deserialize field ${this.key}: this is no ${this.kind}`);
+    else console.warn(`Error deserialize field ${this.key}: the value isn't of the kind "${this.kind}"`);
   }
 }
 

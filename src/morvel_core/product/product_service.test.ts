@@ -146,7 +146,7 @@ test('uses the stored products of a loader first, and replaces them when it retu
   wallet.next([new CbrPm({ id: 'newest' })]);
   await answer(1, 'b');
   wallet.next([new CbrPm({ id: 'last' })]);
-  wallet.error(new Error('The server is silent'));
+  wallet.error(new Error('The server did not reply in time'));
   expect((await later).map(({ id }) => id)).toEqual(['b', 'newest']);
   expect(known()).toEqual(['b', 'last']);
 });

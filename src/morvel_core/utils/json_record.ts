@@ -11,7 +11,7 @@ import { type Dictionary, dictionary } from '~/toolkit/dictionary';
 // @__NO_SIDE_EFFECTS__
 export function jsonRecord<const S extends v.GenericSchema>(schema: S, arrange?: (json: Table) => Table) {
   return v.pipe(
-    v.custom<Table>(isTable, 'This is no object'),
+    v.custom<Table>(isTable, 'The value is not an object'),
     v.transform((json) => {
       const values = arrange ? dictionary(json, arrange(json)) : json;
       const all = Object.values(values);

@@ -30,7 +30,7 @@ export function isRejected({ success, externalHandling, acceptKey }: SigningStat
   return success === false || Boolean(acceptKey);
 }
 
-const unclear = Symbol('The state says neither that the bank is at work nor how it ended');
+const unclear = Symbol('The signing state is not final');
 
 /**
  * Emits the document's final state. Fails after a timeout, which starts again whenever the bank replies that it is

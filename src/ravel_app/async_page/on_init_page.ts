@@ -33,7 +33,7 @@ export const OnInitPage = mixin(<B extends AbstractClass<State>>(Base: B) => {
         if (this.mounted && (!route || route.owner)) this.onInitPage();
       } catch (error) {
         if (!isProgrammingError(error)) throw error;
-        logFailure('ERROR', error);
+        logFailure('A page failed in `onBeforeInit` or `onInitPage`', error);
       }
     }
   }

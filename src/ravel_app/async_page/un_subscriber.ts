@@ -17,7 +17,7 @@ export const UnSubscriber = mixin(<B extends AbstractClass<State>>(Base: B) => {
         this.subscriptions.unsubscribe();
       } catch (error) {
         // `unsubscribe` has ended all other subscriptions in spite of the error. The error must not stop `dispose`.
-        logFailure('ERROR', error);
+        logFailure('Ending the subscriptions of an element failed', error);
       }
       super.dispose();
     }

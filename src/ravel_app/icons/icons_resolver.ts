@@ -49,7 +49,7 @@ async function loadIcon(name: string): Promise<void> {
     await loadDeferredIcons();
     if (import.meta.env.DEV && !isOwn(name)) console.error(`No icon is called "${name}"`);
   } catch (error) {
-    logFailure('No icons', error);
+    logFailure('The icons could not be loaded', error);
   }
 }
 

@@ -65,7 +65,7 @@ export class AppServices {
     try {
       return await this.load();
     } catch (error) {
-      logFailure('ERROR', error);
+      logFailure('The services could not be loaded. Retrying', error);
       await new Promise((resolve) => setTimeout(resolve, retryDelay));
       return this.loadWithRetries();
     }

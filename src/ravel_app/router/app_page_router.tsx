@@ -70,7 +70,7 @@ export class AppPageRouter {
     const { levels, name } = found;
     let timer: ReturnType<typeof setTimeout> | undefined;
     const timeout = new Promise<never>((_, reject) => {
-      timer = setTimeout(() => reject(new Error('It took too long')), loadingTime);
+      timer = setTimeout(() => reject(new Error(`Loading took longer than ${loadingTime} ms`)), loadingTime);
     });
     const loading = Promise.all([
       Promise.all(levels.map(({ loader }) => loader && this.loadOnce(loader))),

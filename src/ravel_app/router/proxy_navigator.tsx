@@ -131,7 +131,7 @@ export class ProxyNavigator extends NavigatorState<Props> {
         if (!result.canActivate) break;
       }
     } catch (error) {
-      logFailure('ERROR', error);
+      logFailure("A page's guard failed, so the page opens anyway", error);
     }
     return result;
   }

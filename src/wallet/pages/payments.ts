@@ -50,11 +50,11 @@ type UniqueNames<K extends Kinds> = {
   [Code in keyof K]: {
     operations: {
       [Type in keyof K[Code]['operations']]: Type extends OperationTypes<Omit<K, Code>>
-        ? 'Another kind has operations of this type'
+        ? 'Another kind of payment has the same operation type'
         : OperationNames;
     };
     action: ActionCode<K[Code]> extends ActionCodes<Omit<K, Code>>
-      ? 'Another kind has an action of this code'
+      ? 'Another kind of payment has the same action code'
       : unknown;
   };
 };

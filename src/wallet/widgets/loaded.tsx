@@ -64,7 +64,7 @@ export function toReply<T>(request: Observable<T>): Observable<Reply<T>> {
   return request.pipe(
     map((value): Reply<T> => ({ value })),
     catchError((failure) => {
-      logFailure('A request failed', failure);
+      logFailure('The data of a page could not be loaded', failure);
       return of({ failure });
     }),
     defaultIfEmpty({}),

@@ -69,7 +69,7 @@ export class OAuth extends State<Props> {
       const args = { url: this.props.initUrl, trustedCertificates };
       return v.parse(replySchema, await this.port.call('login_browser', 'open', args));
     } catch (error) {
-      console.warn(`The portal could not be opened: ${error instanceof v.ValiError ? 'bad reply' : error}`);
+      console.warn(`The host's login browser failed: ${error instanceof v.ValiError ? 'invalid reply' : error}`);
       return null;
     } finally {
       activity.unsubscribe();

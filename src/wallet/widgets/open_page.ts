@@ -34,7 +34,7 @@ export async function showIfFailed<T>(context: Context, opening: Promise<T>): Pr
   try {
     return await opening;
   } catch (error) {
-    logFailure('ERROR', error);
+    logFailure('The page was not opened', error);
     Toast.of(context).show(baseTexts.unmappedError);
     return undefined;
   }

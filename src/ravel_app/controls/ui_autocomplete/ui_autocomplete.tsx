@@ -133,7 +133,7 @@ export class UiAutocomplete<T> extends State<Props<T>> {
         );
       }),
       catchError((error) => {
-        logFailure('ERROR', error);
+        logFailure('The search for suggestions failed', error);
         return EMPTY;
       }),
     );

@@ -30,7 +30,7 @@ export function parseTbsCertificate(der: Uint8Array): TbsCertificate {
 function partOf(bytes: Uint8Array, ...path: readonly number[]): Uint8Array {
   return path.reduce((content, index) => {
     const element = elementsOf(content)[index];
-    if (!element) throw new RangeError('This is no certificate');
+    if (!element) throw new RangeError("The DER data isn't a certificate");
     return element.content;
   }, bytes);
 }

@@ -11,7 +11,7 @@ export function elementsOf(bytes: Uint8Array): Element[] {
   let position = 0;
   const next = () => {
     const byte = bytes[position++];
-    if (byte === undefined) throw new RangeError('The data are cut off');
+    if (byte === undefined) throw new RangeError('The DER data is incomplete');
     return byte;
   };
   while (position < bytes.length) {
@@ -22,7 +22,7 @@ export function elementsOf(bytes: Uint8Array): Element[] {
       for (length = 0; lengthBytes > 0; lengthBytes--) length = length * 256 + next();
     }
     const end = position + length;
-    if (end > bytes.length) throw new RangeError('The data are cut off');
+    if (end > bytes.length) throw new RangeError('The DER data is incomplete');
     elements.push({ tag, content: bytes.subarray(position, end) });
     position = end;
   }
@@ -54,7 +54,7 @@ export function time(content: Uint8Array): Date {
   const text = new TextDecoder().decode(content);
   const [, century, year, month, day, hour, minute, second] =
     /^(\d\d)?(\d\d)(\d\d)(\d\d)(\d\d)(\d\d)(\d\d)Z$/.exec(text) ?? [];
-  if (!year) throw new RangeError('This is no time that can be read');
+  if (!year) throw new RangeError('The DER data contains a time in an unknown format');
   const fullYear = `${century ?? (year < '50' ? '20' : '19')}${year}`;
   return new Date(`${fullYear}-${month}-${day}T${hour}:${minute}:${second}Z`);
 }

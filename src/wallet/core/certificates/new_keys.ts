@@ -43,7 +43,7 @@ export function reportNewKey<T>(wallet: WalletState, report: Observable<T>, key:
     reportedKeys.add(key.userId);
     return from(storing).pipe(
       concatMap((isStored) => {
-        if (!isStored) throw new Error('The phone has not stored the new key');
+        if (!isStored) throw new Error('The phone could not store the new key, so its certificate is not reported');
         return report;
       }),
       tap({

@@ -17,7 +17,7 @@ test('adds the signature after each </Rcrd>, and the fingerprint after each </DL
   expect(addFingerprint(addSignature(document, '$&'), 'F')).toBe(
     '<rcrd a="1">QQ==</rcrd><Rcrd>Qg==</Rcrd><Sgn>$&</Sgn></DLDgst><FngrPrt>F</FngrPrt>\u00ff</Rcrd><Sgn>$&</Sgn></DLDgst><FngrPrt>F</FngrPrt>',
   );
-  expect(() => getRecord('<Rcrd>Q\nQ==</Rcrd>')).toThrow('without a record');
+  expect(() => getRecord('<Rcrd>Q\nQ==</Rcrd>')).toThrow('no digest to sign');
 });
 
 test('returns the last operation id and the last message id in a document', () => {

@@ -8,7 +8,7 @@ export type SignedXml = { readonly xml: string; readonly signature: string };
 /** Returns the document's digest, which the platform wants signed separately, in base64. */
 export function getRecord(document: string): string {
   const record = /<Rcrd[^>]*>(.+?)<\/Rcrd>/i.exec(document)?.[1];
-  if (record === undefined) throw new Error('The platform sent a document without a record to sign');
+  if (record === undefined) throw new Error("The platform's document has no digest to sign (element <Rcrd>)");
   return record;
 }
 

@@ -5,7 +5,7 @@ import { from, Observable, type ObservableInput } from 'rxjs';
 export type Step = <T>(source: ObservableInput<T>) => Promise<T>;
 
 /** Thrown inside a chain that ends early. Code that catches this symbol to clean up must throw it again. */
-const ended = Symbol('The session is lost, or nobody listens');
+const ended = Symbol('The session is lost, or nobody is subscribed any more');
 
 /**
  * Runs the function for each subscriber. If an observable that was passed to `step` completes without a value, the

@@ -7,7 +7,7 @@ import { hasAnyField } from '~/morvel_core/utils/json_record';
  */
 export function readSuccess(reply: unknown): boolean {
   const { success } = tableOf(reply);
-  if (typeof success !== 'boolean') throw new TypeError('The reply says neither yes nor no');
+  if (typeof success !== 'boolean') throw new TypeError('The reply has no boolean field "success"');
   return success;
 }
 
@@ -18,6 +18,6 @@ export const isDone = (reply: unknown) => tableOf(reply).success === true;
 export function requireAnyOf(...names: string[]): (reply: unknown) => void {
   const hasAny = hasAnyField(...names);
   return (reply) => {
-    if (!hasAny(reply)) throw new TypeError('The reply says nothing of what was asked for');
+    if (!hasAny(reply)) throw new TypeError(`The reply has none of the fields ${names.join(', ')}`);
   };
 }

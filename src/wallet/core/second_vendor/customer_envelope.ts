@@ -27,7 +27,7 @@ export function answerEnvelope(
 ): Observable<unknown> {
   return defer(() => {
     const { requestId: operationId } = addOperationInfo(xml);
-    if (!operationId) throw new Error('The document names no operation');
+    if (!operationId) throw new Error("The platform's document contains no operation id");
     const reply = request.pipe(shareReplay({ bufferSize: 1, refCount: true }));
     const envelope = getEncodedForClientEnvelope(wallet, operationId);
     const answered = (untilReply ? envelope.pipe(takeUntil(reply)) : envelope).pipe(
@@ -69,7 +69,7 @@ async function decompress(bytes: Uint8Array<ArrayBuffer>): Promise<Uint8Array> {
 function putInto(envelope: string, content: Uint8Array): string {
   const xml = new DOMParser().parseFromString(envelope, 'application/xml');
   const [place] = xml.getElementsByTagNameNS('*', 'Object');
-  if (!place || xml.querySelector('parsererror')) throw new Error('The envelope has no place for its content');
+  if (!place || xml.querySelector('parsererror')) throw new Error('The envelope is invalid or has no <Object>');
   place.textContent = toBase64(content);
   return new XMLSerializer().serializeToString(xml);
 }

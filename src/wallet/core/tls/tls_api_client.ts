@@ -40,7 +40,7 @@ export class TlsApiClient extends InterceptorBankClient {
   protected override carry({ method, url, headers, body }: HttpRequest): Observable<HttpReply> {
     return defer(async () => {
       const lines = headers.map(({ name, value }) => `${name}: ${value}`);
-      if ([url, ...lines].some((line) => /[\r\n]/.test(line))) throw new TypeError('A line break in a request');
+      if ([url, ...lines].some((line) => /[\r\n]/.test(line))) throw new TypeError('A line break in a URL or header');
       const text = typeof body === 'object' ? new TextDecoder().decode(body) : (body ?? null);
       try {
         const userId = this.tls.getTlsUserId() ?? '';

@@ -158,7 +158,7 @@ export class CbrPmDetailsPage extends MobileHeader(Page<Props>) {
     };
     const kinds = Injector.get(ClientAuthService).updateAvailableAuth(Injector.get(WalletState));
     this.subscriptions.add(
-      kinds.subscribe({ next: show, error: (failure) => logFailure('A request failed', failure) }),
+      kinds.subscribe({ next: show, error: (failure) => logFailure('The kinds of consents were not loaded', failure) }),
     );
   }
 

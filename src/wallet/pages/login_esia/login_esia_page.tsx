@@ -46,7 +46,7 @@ export class LoginEsiaPage extends Page {
     };
     // The page that opened this login shows the error.
     const fail = (failure: unknown) => {
-      logFailure('A request failed', failure);
+      logFailure('The login at the state services portal failed', failure);
       routeOf(this)?.close();
     };
     this.subscriptions.add(login.subscribe({ next: succeed, error: fail }));

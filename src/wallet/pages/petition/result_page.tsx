@@ -35,7 +35,7 @@ export class PaymentResultPage extends Page<PaymentProps> {
       this.redraw();
     };
     const failed = (failure: unknown) => {
-      logFailure('The payment could not be read', failure);
+      logFailure("The payment's details could not be loaded", failure);
       show({});
     };
     this.subscriptions.add(info.subscribe({ next: show, error: failed }));

@@ -113,7 +113,7 @@ export class RegistrationDataPage extends PetitionForm(State) {
       if (action !== 'delete') {
         const proof = await step(confirmContact(this, type, contact));
         if (!proof) return false;
-        if (!proof.success) throw new Error('The contact is not confirmed');
+        if (!proof.success) throw new Error('The new phone number or e-mail address was not confirmed');
         confirmGuid = proof.guid;
       }
       // The contacts may have changed since the page was opened, for example through another bank.

@@ -44,7 +44,7 @@ export class NoticePage extends OrderPage {
     this.subscriptions.add(
       getClosedAccountInfo(Injector.get(WalletState)).subscribe({
         next: offer,
-        error: (error) => logFailure('The closed wallets were not read', error),
+        error: (error) => logFailure('The closed wallets could not be loaded', error),
       }),
     );
   }

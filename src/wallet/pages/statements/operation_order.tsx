@@ -30,7 +30,7 @@ export class OperationOrder extends PetitionForm(State<{ operationId: string }>)
     };
     const documents = getLinkedDocuments(Injector.get(WalletState), this.props.operationId);
     this.subscriptions.add(
-      documents.subscribe({ next: show, error: (error) => logFailure('The documents were not read', error) }),
+      documents.subscribe({ next: show, error: (error) => logFailure('The documents could not be loaded', error) }),
     );
   }
 

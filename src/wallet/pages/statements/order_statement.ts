@@ -27,7 +27,7 @@ export function orderStatement(form: PetitionForm, busy: FormControl<boolean>): 
 }
 
 async function confirm(form: PetitionForm, isAccepted: boolean): Promise<void> {
-  if (!isAccepted) throw new Error('The bank has not taken the signed order');
+  if (!isAccepted) throw new Error('The bank did not accept the signed order of a statement');
   const { petitionId: documentId, code: typeCode } = form;
   let isConfirmed = false;
   const onSuccess = () => {

@@ -87,7 +87,7 @@ export class PetitionView extends UnSubscriber(OnInitPage(RouterInfo(L10n(State<
       this.redraw();
     };
     this.subscriptions.add(
-      info.subscribe({ next: show, error: (error) => logFailure('The document was not read', error) }),
+      info.subscribe({ next: show, error: (error) => logFailure("The document's details could not be loaded", error) }),
     );
   }
 
