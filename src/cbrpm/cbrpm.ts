@@ -27,7 +27,7 @@ type Options = {
 
 /**
  * Milliseconds to wait for the SDK's reply, including the time for dialogs that the SDK shows. While an authorizer asks
- * for the password, no time limit applies. The SDK itself cancels an HTTP request after a minute.
+ * for the password, no time limit applies. The SDK itself cancels an HTTP request after a minute without a byte.
  */
 const TIME_LIMIT = 120_000;
 

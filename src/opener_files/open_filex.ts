@@ -26,7 +26,7 @@ const TIME_LIMIT = 60_000;
 export class OpenFilex {
   constructor(private readonly port: HostPort) {}
 
-  /** Rejects if the host doesn't reply in time or if its reply can't be read. */
+  /** Rejects if the call to the host fails or gets no reply in time, or if the reply can't be read. */
   async open(path: string): Promise<OpenResult> {
     const args = { file_path: path, type: null, uti: null };
     const { type, message } = v.parse(

@@ -11,9 +11,10 @@ export class OtpHandler {
   constructor(private readonly port: HostPort) {}
 
   /**
-   * Waits for the next SMS and emits the code in it, if the customer allows the module to read the SMS. The wait starts
-   * with the first subscriber and stops when the last one unsubscribes. The observable never completes or fails: if no
-   * code comes, the customer types it.
+   * Waits for the next SMS and emits the code in it, if the customer allows the module to read the SMS. The first four
+   * to six digits in a row count as the code, even if they are an amount. The wait starts with the first subscriber and
+   * stops when the last one unsubscribes. The observable never completes or fails: if no code comes, the customer types
+   * it.
    */
   receiveOTP(): Observable<string> {
     return new Observable<string>((subscriber) => {

@@ -77,7 +77,7 @@ test('a push resolves with the value that its route is closed with, however the 
   expect(names()).toEqual(['home', 'f']);
 });
 
-test('a covered page keeps its DOM element and scroll position, and ignores touches', async () => {
+test("a covered page keeps its DOM element and scroll position, but can't be touched or seen", async () => {
   const { navigator, root, button } = await start();
   const tall = new Route(() => (
     <div id="tall" style={{ overflow: 'auto', height: '100px' }}>
@@ -109,7 +109,7 @@ test('a covered page keeps its DOM element and scroll position, and ignores touc
   await expect.poll(() => document.activeElement?.textContent).toBe('early');
 });
 
-test('ignores back requests while a backGuard is running, and its late answer never closes a newer page', async () => {
+test('a page ignores back requests while its backGuard runs, and a late answer closes no newer page', async () => {
   const { navigator, names } = await start();
   expect(await navigator.maybePop()).toBe(false);
   const asked: string[] = [];

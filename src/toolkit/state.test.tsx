@@ -70,7 +70,7 @@ test('life cycle methods run in the parent before its children, and a state find
   ]);
 });
 
-test('until it is removed, an element is redrawn when data changes that its last drawing has read', async () => {
+test('a mounted element is rendered again when data that it read in its last render changes', async () => {
   const money = new ChangeSignal();
   let balance = 10;
   const read = () => {

@@ -1,5 +1,5 @@
-// The bank's own texts that aren't needed at the start. They are loaded together with the late services, and override
-// the texts of the modules.
+// The bank's own texts that aren't needed at the start. They are loaded together with the deferred services, and
+// override the texts of the modules.
 import type { Table } from '~/host/json';
 
 export const deferredLocalization: Table = {

@@ -1,4 +1,4 @@
-// Tests the shell's late services, whose code is loaded after the start. Modules of other teams can use them
+// Tests the shell's deferred services, whose code is loaded after the start. Modules of other teams can use them
 // everywhere, and can replace them with their own services.
 import type { ComponentChildren } from 'preact';
 import { of } from 'rxjs';
@@ -43,7 +43,7 @@ class Reminders {
 }
 
 test.each([false, true])(
-  'services of a module can depend on late services and look them up (start without late services: %s)',
+  'services of a module can depend on deferred services and look them up (start without deferred services: %s)',
   async (startsWithoutDeferred) => {
     addModule({
       startsWithoutDeferred,
@@ -63,7 +63,7 @@ test.each([false, true])(
 );
 
 test.each([false, true])(
-  'late services do not replace the services that a module provides itself (start without late services: %s)',
+  'deferred services do not replace the services that a module provides itself (start without deferred services: %s)',
   async (startsWithoutDeferred) => {
     class OwnPetitions extends PetitionService {}
     class OwnRights extends RightsService {}
@@ -92,7 +92,7 @@ test.each([false, true])(
   },
 );
 
-test('pages and route groups of a module can use late services', async () => {
+test('pages and route groups of a module can use deferred services', async () => {
   const gifts = serviceKey<Gifts>('gifts');
   class GiftsPage extends State {
     build(): ComponentChildren {

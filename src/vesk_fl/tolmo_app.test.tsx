@@ -8,7 +8,7 @@ import { addSampleModule } from '~standin/sample/sample_module';
 
 addSampleModule();
 
-test('going back closes the sheet, then the page, and returns the customer to the host', async () => {
+test("a page gets its sheet's answer, and going back closes the sheet, then the page, then the module", async () => {
   const { open, back, tap, sees, routes, told, root } = await startModule();
   await open('sample/page/Анна');
   await sees('Проверка модуля');

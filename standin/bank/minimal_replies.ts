@@ -62,7 +62,7 @@ function omitKeys(
     // A document's fields come back as they were saved, but without the empty ones.
     if (isRequired(key, value)) return [[key, omitKeys(value, silence, key === 'fields' ? hasContent : isRequired)]];
     if (silence === 'missing') return [];
-    // Numbers and booleans have no empty value, so they become null.
+    // Only texts and arrays have an empty value. Everything else, even an object, becomes null.
     const emptied = Array.isArray(value) ? [] : typeof value === 'string' ? '' : null;
     return [[key, silence === 'null' ? null : emptied]];
   });

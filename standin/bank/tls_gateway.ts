@@ -4,7 +4,10 @@ import type { TlsReply, TlsRequest } from '~standin/sdk/sdk';
 import { reject, SdkFailure, SdkStatus } from '~standin/sdk/status';
 import type { Bank } from './bank';
 
-/** For the option `send` of `createSdk`. The bank's connection faults become errors of the SDK. */
+/**
+ * For the option `send` of `createSdk`. A failed handshake and a broken connection become errors of the SDK. With the
+ * bank's fault `lost: 'timeout'`, the call itself fails, as when the host ends it.
+ */
 export const tlsGateway =
   (bank: Bank) =>
   async ({ url, method, headers, body, certificate }: TlsRequest): Promise<TlsReply> => {

@@ -42,7 +42,7 @@ type Options = {
   other?: KeyOwner;
   /** If set, the bank's replies contain only the necessary fields, and all others are missing, null or empty. */
   silence?: OmissionStyle;
-  /** Prepares the wallet's own TLS connection. The module uses it only if the test also enables it in the settings. */
+  /** Prepares the wallet's own TLS connection. The module uses it only if the test also sets `tls_host` in `Config`. */
   withTls?: boolean;
   /** A shell to test in place of the bank's. */
   App?: typeof TolmoApp;

@@ -136,7 +136,7 @@ test('each simulated fault affects one call', async () => {
 test("a TLS request sends the client's certificate, and times out if the gateway doesn't reply", async () => {
   const sent: TlsRequest[] = [];
   const sdk = createSdk({
-    silence: 20,
+    timeout: 20,
     async send(request) {
       sent.push(request);
       if (sent.length > 1) return new Promise(() => {});

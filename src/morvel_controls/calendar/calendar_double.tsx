@@ -110,8 +110,8 @@ class CalendarDouble extends L10n(State<Options & { onSelect(dates: readonly Dat
   }
 
   /**
-   * Draws a list of all months (or years, or decades) between the bounds. The month of the displayed date is in the
-   * list even if it is outside the bounds.
+   * Draws a list of all months (or years, or decades) between the bounds. The month of the displayed date and the month
+   * before it are in the list even if they are outside the bounds.
    */
   private list(texts: CalendarTexts): ComponentChildren {
     const { viewType, bounds, selection, focusDate } = this;
@@ -133,7 +133,7 @@ class CalendarDouble extends L10n(State<Options & { onSelect(dates: readonly Dat
         itemCount={last - first + 1}
         initialIndex={initial - first}
         fullyVisibleIndex={shown - first}
-        minVisibleHeight={headerHeight + (rowOf(this.displayedDate) + 1) * rowHeight}
+        visibleOffset={headerHeight + (rowOf(this.displayedDate) + 1) * rowHeight}
         itemHeight={(index) => headerHeight + rows(first + index) * rowHeight}
         gap={32}
         itemBuilder={(index) => (

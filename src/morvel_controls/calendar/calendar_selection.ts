@@ -5,9 +5,10 @@ export type Selection = {
   readonly start?: Date;
   readonly end?: Date;
   /**
-   * The day that was tapped last, or the date with which the calendar opened. Undefined after the customer has opened
-   * another view. A second tap on the same day clears the selection, unless a range is complete. If the initial date
-   * has a time of day, a tap on its day picks the day instead.
+   * The day that was tapped last, or the start date with which the calendar opened. Undefined after the customer has
+   * opened another view, and at first if a range may be a single day. A second tap on the same day clears the
+   * selection, unless a range is complete. If the initial date has a time of day, a tap on its day picks the day
+   * instead.
    */
   readonly tapped?: Date;
 };

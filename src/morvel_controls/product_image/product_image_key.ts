@@ -4,7 +4,7 @@ import type { Product } from '~/morvel_core/product/product';
 import { isOn } from '~/ravel_app/config/config';
 
 /**
- * Returns the key of the product's `ProductImageTheme`. For an account, the account's type follows after a dot, as in
+ * Returns the key of the product's `ProductImageTheme`. For an account, its `accountType` follows after a dot, as in
  * "account_image.current".
  */
 export function imageKey(product?: Product): string {
@@ -28,7 +28,10 @@ export function imageKey(product?: Product): string {
   }
 }
 
-/** Whether the bank marks the account as `keepraAccount`. The image of such an account shows its currency. */
+/**
+ * Whether the account's image has the theme "keepra_account_image", and therefore shows the currency. The default
+ * account has another theme, even if the bank marks it as `keepraAccount`.
+ */
 export const isKeepra = (account: Account) => imageKey(account).startsWith('keepra_account_image');
 
 const keyOfType = new Map([

@@ -128,7 +128,7 @@ test('both dates of a range are completely visible, even if they need two lines'
   expect(field.element().getBoundingClientRect().right).toBeLessThan(150);
 });
 
-test('an empty field shows the current day without setting it, and a date that is set from code appears', async () => {
+test('an empty field shows the current day but stays empty after midnight, and shows dates set from code', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 2, 1, 23, 59) });
   onTestFinished(() => void vi.useRealTimers());
   const { control, held } = show(false, {});

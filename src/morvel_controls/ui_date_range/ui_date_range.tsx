@@ -29,7 +29,8 @@ class OwnDateRange extends UnSubscriber(L10n(State<Props>)) {
   private readonly controls = [this.props.control, this.props.endDate].filter((control) => control !== undefined);
   /**
    * The text of the current dates, in which today's date replaces a missing one. If the field contains any other text
-   * when it loses the focus, the customer has typed a date.
+   * when it loses the focus, the customer has typed a date. The text must be stored: after midnight, `textOfDates`
+   * returns another one, and yesterday's date would count as typed.
    */
   private textShown = this.textOfDates();
   private readonly dateText = new FormControl(this.textShown);

@@ -91,7 +91,7 @@ test.each([
   },
 );
 
-test('a download never overwrites an existing file, and can be empty', async () => {
+test('a download never overwrites a file in the downloads folder, and can be empty', async () => {
   Injector.get(Config).set('ovant.do.not.replace.download.method', true);
   files.set('downloads/a.pdf', bytes);
   answer = () => new Reply(200, {}, new Uint8Array());

@@ -32,7 +32,7 @@ export class InterceptorBankClient extends DioClient {
     return this.baseUrlGetter?.() ?? session?.login.server ?? '';
   }
 
-  /** Override this method to add headers to all requests. */
+  /** Override this method to add headers to all requests to the bank's server. */
   protected override commonHeaders(
     _session: Session | undefined,
   ): readonly HttpHeader[] | Promise<readonly HttpHeader[]> {

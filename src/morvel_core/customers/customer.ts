@@ -18,7 +18,7 @@ const Customer = jsonRecord(
 );
 export type Customer = v.InferOutput<typeof Customer>;
 
-/** An application provides this to load the customers from another server than the wallet's. */
+/** An application can provide this to load the customers in its own way instead of from the wallet's server. */
 export abstract class HttpCustomer {
   abstract customerList(applicationType: string | undefined, session: Session): Observable<readonly Customer[]>;
 }

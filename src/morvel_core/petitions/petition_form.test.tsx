@@ -246,7 +246,7 @@ test('a page with its own loading indicator does not use the progress overlay', 
   expect(page.formControls).toHaveLength(3);
 });
 
-test('opens the summary if the document no longer exists', async () => {
+test('opens the summary if the document no longer exists, and never starts the page', async () => {
   const { navigator, open } = await start();
   const page = await open({ id: '99' });
   await expect.poll(() => navigator.routes.map(({ settings }) => settings.name)).toEqual(['/summary']);

@@ -11,7 +11,7 @@ const SignatureDto = jsonRecord(
     signerId: number,
     ...fields(text, 'signerName type signerType securityUserId'),
   }),
-  // Drop the offset, so that the time is shown as it is written.
+  // Drop an offset such as "+03:00", so that the time is shown as it is written.
   ({ signTime }) => ({ signTime: typeof signTime === 'string' ? signTime.split('+')[0] : undefined }),
 );
 

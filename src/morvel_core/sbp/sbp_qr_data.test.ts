@@ -7,7 +7,7 @@ import { Config } from '~/ravel_app/config/config';
 import { Injector } from '~/ravel_app/injector/injector';
 import { SbpQrData } from './sbp_qr_data';
 
-test('reads the payment methods and the name of the payee, which can also be a brand or a legal name', () => {
+test('reads the payment methods, and uses the brand or legal name if the payee’s name is missing', () => {
   const method = { paymentServiceId: 'PS0000000002', additionalData: { receiverAccount: '408', note: 1 } };
   const data = v.parse(SbpQrData, { amount: 100, payeeName: null, brandName: 'Лавка', paymentMethodData: [method] });
   expect(data).toEqual({

@@ -10,7 +10,7 @@ import css from './doc_scaffold.module.css';
 import { FormDocumentScaffoldTheme } from './doc_scaffold_themes';
 
 type Props = ThemeKey & {
-  /** Shown above the blocks. The header doesn't scroll. */
+  /** Shown above the blocks. Doesn't scroll with them, except on a low screen. */
   header?: ComponentChildren;
   showHeader?: boolean;
   buttons?: ComponentChildren;

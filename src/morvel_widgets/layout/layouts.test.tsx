@@ -128,7 +128,7 @@ test('a field that stays visible above the keyboard does not move when the keybo
   }
 });
 
-test('the phone can be rotated while one page covers another', async () => {
+test('rotating the phone while one page covers another doesn’t crash the web view', async () => {
   const { push } = start();
   onTestFinished(() => page.viewport(390, 844));
   for (const buttons of ['Продолжить', 'Подтвердить']) {
@@ -213,7 +213,7 @@ async function pull(target: Element, ...steps: number[]) {
   send('touchend');
 }
 
-test('a sheet can be dragged down from the top of its list, and closes when most of it is out of sight', async () => {
+test('a sheet can be dragged down when its list is scrolled to the top, and closes when most of the sheet is hidden', async () => {
   const { navigator, push } = start();
   const route = await push(
     <LayoutBottomSheet heightPercent={70} titleContainer="Счета">

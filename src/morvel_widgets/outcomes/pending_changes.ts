@@ -10,9 +10,9 @@ import { forget, type Submission, serialize, storedSubmissions } from './submiss
 export const documentTarget = (id: string) => `document ${id}`;
 
 /**
- * Returns "running" while the thing is being changed. Returns "unknown" if a change was started and its outcome is
- * unknown. In that case, don't offer anything that could make the customer pay twice. Elements that call this in
- * `build` are redrawn when the result changes.
+ * Returns "running" while the thing is being changed. Don't start another change then. Returns "unknown" if the thing
+ * may have been changed, and a second attempt could make the customer pay twice. Don't offer such an attempt then.
+ * Elements that call this in `build` are redrawn when the result changes.
  */
 export function pendingState(thing: string): 'running' | 'unknown' | undefined {
   if (SubmissionTracker.of(thing)) return 'running';

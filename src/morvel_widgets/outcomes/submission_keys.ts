@@ -5,8 +5,8 @@ const prefix = '_submissions_';
 export const submissionsKey = (customerId: string | undefined) => `${prefix}${customerId}`;
 
 /**
- * Whether any submission is stored. With `unsure`, only counts submissions for which the customer has read that the
- * outcome is unknown.
+ * Whether any submission is stored. With `unsure`, only counts submissions whose outcome is unknown, if the customer
+ * has already seen the message about that.
  */
 export const hasSubmissions = (preferences: ReadonlyMap<string, unknown>, { unsure = false } = {}) =>
   [...preferences].some(

@@ -42,7 +42,7 @@ export class SubmissionTracker {
   readonly subscriptions = new Subscription();
   /** Where the customer waits, or where they waited last. */
   private place: Place | undefined;
-  /** The card that is shown after the customer has left `place`. Unsubscribing removes the card. */
+  /** The card that tells the customer about the submission. Unsubscribing removes the card. */
   private card = Subscription.EMPTY;
 
   /** The phone remembers the submission from now on, so create the tracker before anything is sent. */
@@ -64,7 +64,7 @@ export class SubmissionTracker {
     return this.submission.outcome?.name === 'broken';
   }
 
-  /** Whether the submission is still pending and its customer is still signed in. */
+  /** Whether the submission is still pending and no other customer is signed in now. */
   get belongsToCurrentCustomer(): boolean {
     return SubmissionTracker.pending.has(this) && this.sessions.current.customerId === this.session.customerId;
   }
@@ -111,8 +111,8 @@ export class SubmissionTracker {
 
   /**
    * Call this when the submission has ended. `outcome` is undefined if nothing was done. Returns true if the customer
-   * is still at this place, which should then show the outcome. Otherwise closes the place and tells the customer on
-   * whatever page they are.
+   * is still at this place and the place can show the outcome, which it should then do. Otherwise closes the place and
+   * tells the customer on whatever page they are.
    */
   end(outcome: Outcome | undefined, place = this.place): boolean {
     if (!SubmissionTracker.pending.has(this) || place !== this.place) return false;

@@ -11,8 +11,8 @@ export type LayoutFunction = (content: ComponentChildren) => ComponentChildren;
 export type AppModule = {
   readonly moduleProviders: ProviderList;
   /**
-   * Set this if no service of the module depends on a late service (see `DeferredProviders`) before the first page opens.
-   * If all modules set it, the application starts without its late services.
+   * Set this if no service of the module depends on a deferred service (see `DeferredProviders`) before the first page
+   * opens. If all modules set it, the application starts without its deferred services.
    */
   readonly startsWithoutDeferred?: boolean;
   /** The module's default configuration. */
@@ -22,7 +22,7 @@ export type AppModule = {
   readonly moduleLayouts?: Readonly<Record<string, LayoutFunction>>;
   readonly moduleIcons?: Icons;
   readonly moduleLocalized: Table;
-  /** Loads texts that aren't needed at the start. They are added together with the late services. */
+  /** Loads texts that aren't needed at the start. They are added together with the deferred services. */
   readonly moduleDeferredLocalized?: () => Promise<Table>;
 };
 

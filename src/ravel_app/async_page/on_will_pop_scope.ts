@@ -17,7 +17,8 @@ class BackLink {
 /**
  * Lets a state prevent the customer from going back. If several states of a route have this mixin, their
  * `onWillPopScope` methods are called from the innermost state outwards. The first one that returns false keeps the
- * route open, and the remaining ones aren't called. They aren't called at all when code closes the route.
+ * route open, and the remaining ones aren't called. They aren't called at all when code closes the route, or when the
+ * customer drags a sheet down.
  */
 export const OnWillPopScope = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class OnWillPopScope extends Base {

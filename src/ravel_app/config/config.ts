@@ -26,5 +26,5 @@ export class Config extends CacheMap<string, unknown> {
 
 export type Flag = { [K in keyof Settings]: Settings[K] extends boolean ? K : never }[keyof Settings];
 
-/** Whether the flag is set to true. Before the configuration exists, all flags are off. */
+/** Whether the flag is on, by its value or by its default. Before the configuration exists, all flags are off. */
 export const isOn = (flag: Flag): boolean => Injector.find(Config)?.get(flag) === true;

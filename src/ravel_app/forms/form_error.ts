@@ -32,8 +32,8 @@ export class FormError implements FormErrorFields {
 }
 
 /**
- * The errors of a failed operation. The operation throws this list. `code`, `field` and `message` are those of the
- * first error.
+ * The errors of a failed operation. The operation throws this list, or its observable fails with it. `code`, `field`
+ * and `message` are those of the first error.
  */
 export class ServerErrorList extends Array<FormError> {
   /** Makes `map` and `filter` return plain arrays. */

@@ -63,9 +63,10 @@ export const FormErrors = mixin(<B extends AbstractClass<State>>(Base: B) => {
     }
 
     /**
-     * Marks the controls of all fields with errors, and shows the texts in the error blocks of these fields. If a field
-     * has several errors, only the last one is shown. The text for a field without an error block goes to the general
-     * block. Then scrolls to the topmost field that has an error and an error block.
+     * Marks the controls of all fields with errors, and shows the texts in the error blocks of these fields. Such a
+     * block shows only the last error of its field. The general block shows all other errors: those of the whole page
+     * and those of fields without an error block. Then scrolls to the topmost field that has an error and an error
+     * block.
      */
     showErrors(): void {
       const { controls, blocks } = placesOf(this);

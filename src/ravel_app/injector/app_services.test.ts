@@ -1,4 +1,4 @@
-// Late services whose code can't be loaded at the first attempt.
+// Deferred services whose code can't be loaded at the first attempt.
 import { afterEach, expect, test, vi } from 'vitest';
 import { AppServices } from './app_services';
 import { Injector } from './injector';
@@ -18,7 +18,7 @@ function servicesWithoutConnection() {
   return new AppServices([provide(early, () => 'early'), load]);
 }
 
-test('a start that needs the late services retries until they are loaded', async () => {
+test('a start that needs the deferred services retries until they are loaded', async () => {
   vi.useFakeTimers();
   const starting = servicesWithoutConnection().start({ all: true });
   await vi.advanceTimersByTimeAsync(2499);
@@ -28,7 +28,7 @@ test('a start that needs the late services retries until they are loaded', async
   expect(found()).toEqual(['early', 'late']);
 });
 
-test('after a start without the late services, loading them can be retried after a failure', async () => {
+test('after a start without the deferred services, loading them can be retried after a failure', async () => {
   const services = servicesWithoutConnection();
   await services.start();
   await expect(services.complete()).rejects.toThrow('offline');

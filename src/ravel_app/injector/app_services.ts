@@ -5,8 +5,8 @@ import type { Provider } from './provider';
 
 /**
  * A function that loads providers whose code is large. The provider list contains the function in place of these
- * providers. Their services, the late services, are created when the first page after the blank one opens, or at the
- * start if another service depends on them. Late providers must not use `dependsOn` or `multi`. Their factories get
+ * providers. Their services, the deferred services, are created before the first page that needs them opens, or at the
+ * start if another service depends on them. Deferred providers must not use `dependsOn` or `multi`. Their factories get
  * other services from `Injector`.
  */
 export type DeferredProviders = () => Promise<readonly Provider[]>;
@@ -17,19 +17,19 @@ export type DeferredProviders = () => Promise<readonly Provider[]>;
  */
 export type ProviderList = readonly (Provider | DeferredProviders)[];
 
-/** Milliseconds to wait before the late providers are loaded again after a failure. */
+/** Milliseconds to wait before the deferred providers are loaded again after a failure. */
 const retryDelay = 2500;
 
 export class AppServices {
-  /** Whether the late services have been created too, or are being created during the start. */
+  /** Whether the deferred services have been created too, or are being created during the start. */
   areComplete = false;
   private completing: Promise<void> | undefined;
 
   constructor(private readonly list: ProviderList) {}
 
   /**
-   * Creates and starts the services. Late services are included if `all` is set or if another service depends on a late
-   * service.
+   * Creates and starts the services. Deferred services are included if `all` is set or if another service depends on one
+   * of them.
    */
   async start({ all = false } = {}): Promise<void> {
     const early = this.list.filter((entry) => typeof entry !== 'function');
@@ -39,7 +39,7 @@ export class AppServices {
     await Injector.createProvider(this.areComplete ? await this.loadWithRetries() : early);
   }
 
-  /** Creates the late services, unless the start has included them. Can be called again after a failure. */
+  /** Creates the deferred services, unless the start has included them. Can be called again after a failure. */
   async complete(): Promise<void> {
     if (this.areComplete) return;
     this.completing ??= this.createDeferred().finally(() => {
@@ -52,8 +52,10 @@ export class AppServices {
     const providers = await this.load();
     const isReplaced = ({ key }: Provider, index: number) =>
       Injector.rootProviders.has(key) && providers.slice(index + 1).some((provider) => provider.key === key);
-    const late = providers.filter((provider, index) => !this.list.includes(provider) && !isReplaced(provider, index));
-    await Injector.createProvider(late);
+    const deferred = providers.filter(
+      (provider, index) => !this.list.includes(provider) && !isReplaced(provider, index),
+    );
+    await Injector.createProvider(deferred);
     this.areComplete = true;
   }
 

@@ -9,7 +9,7 @@ export class Injector {
   static readonly rootProviders: Registry = new Map();
   /** Services of route groups, by the group's path. Each entry includes the services of the groups around it. */
   static readonly childInjectors = new Map<string, Registry>();
-  /** Emits once, when the application's services have started. Late services may still be missing then. */
+  /** Emits once, when the application's services have started. Deferred services may still be missing then. */
   static readonly injAwait = new Subject<true>();
   /**
    * Path of the active route group, which is that of the top page. Its services take precedence over the application's.

@@ -12,7 +12,7 @@ import { AppLocalizations } from './translation_table';
 export const AppLocale = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class AppLocale extends Base {
     #texts: AppLocalizations | undefined;
-    #hasLateTexts = false;
+    #hasDeferredTexts = false;
     #language: Subscription | undefined;
 
     abstract readonly localization: LocalizationProvider;
@@ -27,21 +27,21 @@ export const AppLocale = mixin(<B extends AbstractClass<State>>(Base: B) => {
       return this.#texts;
     }
 
-    /** Loads the application's late texts, which are added together with the late services. */
+    /** Loads the application's deferred texts, which are added together with the deferred services. */
     async deferredLocalized(): Promise<Table> {
       return {};
     }
 
     /**
-     * Adds the late texts of the application and the modules. Elements find them the next time they are rendered. Can
-     * be called again after a failure.
+     * Adds the deferred texts of the application and the modules. Elements find them the next time they are rendered.
+     * Can be called again after a failure.
      */
     async loadDeferredTexts(): Promise<void> {
-      if (this.#hasLateTexts) return;
+      if (this.#hasDeferredTexts) return;
       const ofModules = appModules.map(({ moduleDeferredLocalized }) => moduleDeferredLocalized?.() ?? {});
       const [own, ...others] = await Promise.all([this.deferredLocalized(), ...ofModules]);
       this.#texts = new AppLocalizations(mergeDeep({}, ...others, this.texts.translations, own));
-      this.#hasLateTexts = true;
+      this.#hasDeferredTexts = true;
     }
 
     /** Sets the document's language, which screen readers and hyphenation depend on. */

@@ -99,7 +99,7 @@ test("a page's texts override the application's, these override the modules', an
   expect([paragraphs(root)[1], document.documentElement.lang]).toEqual(['page: Перевод, Понятно, Из модуля', 'ru']);
 });
 
-test("late texts are added to the existing ones, and the application's override those of the modules", async () => {
+test("deferred texts are added to the existing ones, and the application's override those of the modules", async () => {
   appModules.push({
     moduleLocalized: { hint: 'Из модуля' },
     moduleDeferredLocalized: async () => ({ title: 'Модуль', states: { new: 'Новый' }, errors: { I077: 'Нет кода' } }),

@@ -55,7 +55,7 @@ test('services of a route group override those of the groups around it, and are 
   expect(made).toBe(3);
 });
 
-test('a page waits for the late services and texts, unless its row has opensWithoutDeferred', async () => {
+test('a page waits for the deferred services and texts, unless its row has opensWithoutDeferred', async () => {
   const loadDeferred = vi.fn(async () => {});
   const rows = [
     { path: 'first', builder: page, opensWithoutDeferred: true },
@@ -81,7 +81,7 @@ test("a row's loader finishes before its page is built, and is called again only
   expect(drawn(await open(pages, 'page'))).toBe('code');
 });
 
-test('pages are preloaded only while online, and a page opens even if preloading it has failed', async () => {
+test('preloads pages only while online and only once, and opens a page even if preloading has failed', async () => {
   const asked: string[] = [];
   const loaderOf = (name: string, isThere: boolean) => async () => {
     asked.push(name);

@@ -13,7 +13,7 @@ export class NavigatorKey {
     return required(this.stack.current);
   }
 
-  /** The topmost route. Undefined until the application has been rendered. */
+  /** The topmost route. Undefined until the first page has opened. */
   get currentRoute(): Route | undefined {
     return this.stack.current?.current;
   }

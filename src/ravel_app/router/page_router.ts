@@ -40,8 +40,8 @@ export type PageRow = Row & {
   readonly children?: undefined;
   readonly providers?: undefined;
   /**
-   * Opens the page before the late services and texts are loaded. They are loaded while the customer looks at the page.
-   * Before the page uses them, it must wait for `ProxyNavigator.loadDeferred`.
+   * Opens the page without waiting for the deferred services and texts. Before the page uses them, it must wait for
+   * `ProxyNavigator.loadDeferred`, which loads them if necessary.
    */
   readonly opensWithoutDeferred?: true;
 } & (

@@ -99,7 +99,7 @@ test('the navigator that pages use checks guards, but the route stack itself doe
   await expect(proxy.pushNamed('nowhere')).rejects.toThrow('Not found page router for nowhere');
 });
 
-test('pages open in the order in which they were requested, and each push resolves with its result', async () => {
+test('pages open in the order of the requests to both navigators, and each push resolves to its result', async () => {
   const { stack, proxy, open } = await start();
   proxy.pushNamed('slow');
   const second = proxy.pushNamed('open');

@@ -8,7 +8,7 @@ import type { ThemeEntry } from './define_theme';
 
 export type AppTheme = {
   readonly modeName: string;
-  /** Themes that apply from the start: the colours, and everything that is needed before the first page. */
+  /** Themes that apply from the start: the colours, and the themes of whatever is shown without a layout. */
   buildThemes(): readonly ThemeEntry[];
   /** Themes for pages. They are loaded before the first page that has a layout opens. */
   loadThemes?(): Promise<readonly ThemeEntry[]>;

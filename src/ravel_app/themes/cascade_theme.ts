@@ -1,4 +1,4 @@
-// Finds the theme of an element in the lists of themes that the states above the element provide.
+// Finds the theme of an element in the lists of themes that the element itself and the states above it provide.
 import type { ComponentChildren } from 'preact';
 import { type Context, State } from '~/toolkit/state';
 import type { Complete, Fields, Settings, Theme, ThemeEntry } from './define_theme';

@@ -1,4 +1,4 @@
-// States that provide lists of themes, and the search for a theme in the lists around an element.
+// State classes that provide themes to everything inside them, and the lookup of an element's theme.
 import type { ComponentChildren } from 'preact';
 import { type AbstractClass, type Mixed, mixin } from '~/toolkit/mixin';
 import { type Context, nearest, type State } from '~/toolkit/state';
@@ -11,9 +11,9 @@ type Scope = Mixed<typeof PageThemes>;
 /**
  * A state with its own themes, which apply to the state itself and everything inside it.
  *
- * An entry in `themes` sets only some fields. The other fields come from an earlier entry for the same variant,
- * otherwise from an earlier entry without a key, otherwise from the lists around the state, otherwise from the
- * defaults. If `themes` changes, the new list applies from the next render on.
+ * An entry in `themes` sets only some fields. The other fields come from an earlier entry for the same variant (for
+ * "name.class", from one for "name"), otherwise from an earlier entry without a key, otherwise from the lists around
+ * the state, otherwise from the defaults. If `themes` changes, the new list applies from the next render on.
  */
 export const PageThemes = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class PageThemes extends Base {
@@ -42,8 +42,8 @@ export const PageThemes = mixin(<B extends AbstractClass<State>>(Base: B) => {
     }
 
     /**
-     * Puts an element around the content. It has no box of its own, and only sets the CSS properties that the content
-     * inherits.
+     * If `themes` has an entry with `inherited`, puts an element around the content. The element has no box of its own,
+     * and only sets the CSS properties that the content inherits.
      */
     override wrap(content: ComponentChildren): ComponentChildren {
       const theme = this.themes.find(({ inherited }) => inherited)?.inherited;

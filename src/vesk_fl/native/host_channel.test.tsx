@@ -15,7 +15,7 @@ afterEach(() => void vi.useRealTimers());
 const customers = '/wallet/customer/getCustomer';
 const products = '/wallet/product/list';
 
-test('reloads customers and products for a new session or server, and products also on request', async () => {
+test('reloads customers and products only for a new session or server, or products on request', async () => {
   const { bank, call, open } = await startModule();
   const loads = () => [bank.requests(customers).length, bank.requests(products).length];
   await open('sample/page/a');

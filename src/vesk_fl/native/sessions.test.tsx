@@ -376,7 +376,7 @@ test('the session continues if a call contains no session id, or the old id of a
 
 test.each([
   ['is rejected by the gateway', SdkStatus.handshakeFailed],
-  ['has expired', SdkStatus.certificateNotInForce],
+  ['has expired or is not valid yet', SdkStatus.certificateNotInForce],
   ['has a key whose password is lost', SdkStatus.passwordNeeded],
 ])('the customer can get a new certificate if the TLS certificate %s', async (_how, status) => {
   const { bank, host, sdk, call, open, fill, tap, sees } = await startPhone({ withTls: true });

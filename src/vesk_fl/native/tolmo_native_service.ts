@@ -161,8 +161,8 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
     const sessions = Injector.get(SessionService);
     this.firstLogin.next(sessions.newest.login);
     this.firstLogin.complete();
-    // Answers all later calls. If nobody is signed in yet, there is nothing to load, and the open pages must be
-    // covered.
+    // Answers all later "changeEndpoint" calls. If nobody is signed in yet, there is nothing to load, and the open
+    // pages must be covered.
     const answer = (call: HostCall) => (sessions.newest.login.isEmpty ? this.coverPages() : this.refresh(call));
     this.handlers.set('changeEndpoint', { needsCustomer: false, answer });
   }

@@ -8,7 +8,7 @@ import { Route } from '~/toolkit/route';
 export const blankPage = 'summary';
 
 export class TolmoPage extends Page {
-  /** Other pages open this page with the argument `toNative` to return the customer to the host. */
+  /** If the page is opened with the argument `toNative`, it returns the customer to the host at once. */
   override onInitPage(): void {
     if (this.params.toNative === true) Injector.get(NativeService).popToNative();
   }

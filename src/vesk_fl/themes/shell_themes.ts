@@ -1,4 +1,5 @@
-// All themes of the bank. The colours come from the palette of the current mode, light or dark.
+// The bank's themes for controls, layouts and pages. The colours come from the palette of the current mode, light or
+// dark.
 import { MorvelScaffoldTheme } from '~/morvel_widgets/layout/morvel_scaffold_theme';
 import { type ThemeEntry, themeEntry } from '~/ravel_app/themes/define_theme';
 import type { ToastTheme } from '~/ravel_app/toast/toast_theme';

@@ -16,7 +16,7 @@ export function ButtonSpacing({ spacing, children }: Props) {
   return <CascadeTheme themes={themes}>{children}</CascadeTheme>;
 }
 
-/** Uses the space that the theme sets for the buttons of documents and warnings. */
+/** Separates the buttons by the `buttonsSpacing` of `WalletPetitionTheme`. */
 export class PetitionButtonSpacing extends State<{ children: ComponentChildren }> {
   build(): ComponentChildren {
     const { buttonsSpacing } = CascadeTheme.of(this, WalletPetitionTheme);

@@ -24,8 +24,9 @@ export async function openOutside(context: Context, address?: string, mode: Laun
 }
 
 /**
- * Opens a link from a text that the customer reads. Links to websites open outside the module. Of the module's own
- * pages, only those that show data can be opened, because other people can get links into such texts.
+ * Opens a link from a text that the customer reads. A link without a server, or to the bank's server, opens the
+ * module's page with this path if there is one. Only pages that show data can be opened, because other people can get
+ * links into such texts. All other links open outside the module.
  */
 export async function openLink(context: Context, address?: string): Promise<void> {
   if (!address) return;

@@ -5,8 +5,8 @@ import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 
 /**
- * Emits twice for a change of the wallet: at once, with the wallet's new data, and again when all products are
- * reloaded, which may take seconds.
+ * Emits twice for a change of the wallet: at once, and again when all products are reloaded, which may take seconds.
+ * The wallet's object is changed in place, so it already has the new data the first time.
  */
 export function productChanges(): Observable<unknown> {
   const events = Injector.get(EventService);

@@ -3,13 +3,16 @@ import type { CSSProperties } from 'preact';
 import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const WalletPetitionTheme = defineTheme('WalletPetitionTheme', {
-  /** Space between the buttons of documents and warnings. Defaults to the general space between buttons. */
+  /**
+   * Space between the buttons of registries, of pages on which the customer agrees to an operation, and of the dialog
+   * that confirms a phone number. Defaults to the general space between buttons.
+   */
   buttonsSpacing: px<number>(),
   /** The color of the button that picks a payee from the phone's contacts. */
   personIconColor: cssValue<string>(),
   /** Padding of the field in which the customer selects a day of the month. */
   uiSelectPadding: cssValue<string>(),
-  /** Style of the titles in sheets and warnings. */
+  /** Style of the titles in fraud warnings and on pages on which the customer agrees to an operation. */
   titleStyle: data<CSSProperties>(),
   /** The name of the layout for the dialogs that confirm a phone number or an e-mail address. */
   dialogLayoutCode: data<string>(),

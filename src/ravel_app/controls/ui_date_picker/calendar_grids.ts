@@ -73,8 +73,8 @@ export const calendarGrids: Readonly<Record<CalendarViewType, Unit>> = {
     rowHeight: 72,
     rows: () => 4,
     rowOf: (date) => Math.floor(date.getMonth() / 3),
-    // A month can't be picked if only its last day is within the bounds or, in a paged calendar, only its first day.
-    // That day can still be picked in the grid of its month.
+    // In a scrolling calendar, a month can't be picked if only its last day is within the bounds. In a paged calendar,
+    // it can't be picked if only its first day is. That day can still be picked in the grid of its month.
     limits: ({ min, max }, _year, paged) =>
       paged ? [monthOf(min), monthOf(addDays(max, -1))] : [monthOf(addDays(min, 1)), monthOf(max)],
   },

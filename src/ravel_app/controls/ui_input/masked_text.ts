@@ -148,8 +148,8 @@ export class MaskedText {
   }
 
   /**
-   * Moves the caret to the position that the mask requires. This has to happen after the edit, because the browser sets
-   * the caret itself after it has deleted a character for a keyboard.
+   * Moves the caret to the position that the mask requires. This has to happen after the edit, because the browser
+   * moves the caret itself after an on-screen keyboard has deleted a character.
    */
   readonly #restoreCaret = (): void => {
     if (this.#isComposing) return;

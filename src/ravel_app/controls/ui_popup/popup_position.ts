@@ -19,11 +19,11 @@ export function freeSpace(element: HTMLElement): { above: number; below: number;
 const gap = 8;
 
 /**
- * Returns whether the list should open above its control because there is more space than below. The space below
- * includes what the page can gain by scrolling. If the list should open below, scrolls the page until the whole list is
- * visible.
+ * Makes space for the list. Returns true if the list should open above its control, because it doesn't fit below and
+ * there is more space above. The space below includes what the page can gain by scrolling. If the list should open
+ * below, scrolls the page until the whole list is visible.
  */
-export function opensAbove(context: Context, anchor: HTMLElement, list: HTMLElement): boolean {
+export function makeSpace(context: Context, anchor: HTMLElement, list: HTMLElement): boolean {
   list.style.removeProperty('--room');
   const wanted = list.offsetHeight + gap;
   const { above, below } = freeSpace(anchor);

@@ -41,7 +41,7 @@ test('waits for a new certificate, reports it, uses it and revokes it', async ()
   expect([wallet?.certificate, identity.currentCertUcId]).toEqual([true, id]);
   const path = '/fl-dc-core/cbr_pm/revokeCertWallet';
   bank.failNext(path, { lost: 'half', done: false });
-  // An error page from a proxy doesn't show whether the platform still accepts the key.
+  // A missing connection, which status 418 stands for, doesn't show whether the platform still accepts the key.
   bank.failNext(xmlPath, { status: 418 });
   expect(await outcome(revokeCertWallet(ownWallet(), ignoreSending))).toBeInstanceOf(OutcomeUnknown);
   expect([wallet?.certificate, bank.requests(path).length]).toEqual([true, 2]);
@@ -52,7 +52,7 @@ test('waits for a new certificate, reports it, uses it and revokes it', async ()
   expect(new Set(pauses)).toEqual(new Set([3000]));
 });
 
-test('the certificate id that is stored for the whole phone only applies to customers with a key', async () => {
+test('the certificate id of the whole phone only applies to customers with a key and no id of their own', async () => {
   const { start } = await phone();
   await start();
   const platform = Injector.get(Platform);

@@ -29,8 +29,8 @@ export function describeWalletKey(
 }
 
 /**
- * Builds the subject when the certificate authority doesn't provide it. Values that the bank hasn't sent appear in the
- * subject as "null".
+ * Builds the subject when the certificate authority doesn't provide it. Ids that the bank hasn't sent appear in the
+ * subject as "null". Other missing values are left out.
  */
 function subjectOf(
   { participantId, messageHeader, walletId, snils, ...person }: CustomerRegistrationResponse,

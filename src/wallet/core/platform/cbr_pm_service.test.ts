@@ -1,4 +1,4 @@
-// Asks the customer for the password of the wallet's key, on a page that either the module or the host opens.
+// Asks the customer for a key's password, but only if it is needed, and on a page that the host may have to open.
 import { firstValueFrom } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { Cbrpm } from '~/cbrpm/cbrpm';
@@ -27,7 +27,7 @@ test('has the host open the password page while the customer is on one of the ho
   service.passwordNativeCompleter(true);
   service.passwordNativeCompleter(false);
   expect(await Promise.all(asked)).toEqual([true, true]);
-  // If the host doesn't open the page within ten seconds, it is asked again.
+  // If the host hasn't opened the page within ten seconds, the next request for the password asks it again.
   const ignored = service.requestPassword();
   const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 20_000);
   const answered = service.requestPassword();
@@ -59,7 +59,7 @@ test('doesn’t ask for the password to sign an empty document', async () => {
   expect(openPasswordPage).not.toHaveBeenCalled();
 });
 
-test('a new key needs its password again after the customer has left, even if it isn’t in use yet', async () => {
+test('a new key needs its password again after the customer has left, even if its report has no answer', async () => {
   const { bank, start } = await phone();
   const { state } = await start();
   recordPauses();

@@ -3,7 +3,8 @@ import { tableOf } from '~/host/json';
 import { hasAnyField } from '~/morvel_core/utils/json_record';
 
 /**
- * Returns whether the request was carried out. Throws if the reply doesn't say so, because the outcome is then unknown.
+ * Returns whether the request was carried out. Throws if the reply says neither yes nor no, because the outcome is then
+ * unknown.
  */
 export function readSuccess(reply: unknown): boolean {
   const { success } = tableOf(reply);

@@ -64,7 +64,7 @@ test('keeps using the old TLS key until a new one has its certificate', async ()
   expect(await connectionInUse(bank)).toBe("the bank's");
 });
 
-test('a TLS key can be used even if the session ends while its certificate is being installed', async () => {
+test('a TLS key can be used even if the session ends while the key’s certificate is being installed', async () => {
   const { bank, start } = await phone({ withTls: true });
   const { host } = await start();
   const isInstalling = () =>
@@ -119,7 +119,7 @@ test('stops using the TLS connection if the gateway rejects its certificate, unl
   }
 });
 
-test('installs a hand-issued TLS certificate as soon as the bank has issued it, and fails before that', async () => {
+test('installs a manually issued TLS certificate as soon as it is available, and fails if it isn’t available yet', async () => {
   const { bank, start } = await phone();
   await start();
   bank.scriptCertificate({ polls: 1 });

@@ -130,7 +130,7 @@ function getSubject(
   return of(isCorporate ? subject : `${subject}, CN=${escapeName(name)}`);
 }
 
-/** Never uses the TLS connection, because it doesn't exist yet. */
+/** Never uses the TLS connection, which may not exist yet. */
 function post({ service }: WalletState, path: string, body: Table): Observable<TlsCertificate> {
   const { client, session } = service;
   return defer(() => {

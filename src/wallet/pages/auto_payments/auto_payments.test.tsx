@@ -27,7 +27,7 @@ test('says why the list couldn’t be loaded, and lets the customer load it agai
   await sees('Не найдены автопереводы');
 });
 
-test('an auto-payment set up through another bank can’t be edited, but can be cancelled', async () => {
+test('an auto-payment set up through another bank can’t be edited, but can be cancelled after consent', async () => {
   const { bank, open, tap, sees, reads, errors, routes, back } = await start();
   await open(wallet);
   await openTab();

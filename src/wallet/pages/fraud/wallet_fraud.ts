@@ -32,7 +32,7 @@ type Payment = {
 
 /**
  * Emits the signed document with which the payment continues. If the payment looks like fraud and the customer wants to
- * continue, the platform issues a new document. Fails if the payment is rejected.
+ * continue, the platform issues a new document. Fails if the bank rejects the payment or the customer cancels it.
  */
 export function doFraudPreCheck(payment: Payment, signed: SignedXml): Observable<SignedXml> {
   const { wallet, itemCode, petitionId } = payment;

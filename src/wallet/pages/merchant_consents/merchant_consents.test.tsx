@@ -171,7 +171,7 @@ test.each<[string, Fault, string]>([
   ['save', limit, 'Слишком много привязок'],
   ['getPossibility', { lost: 'half' }, 'Произошла ошибка'],
   ['pre_sign', limit, 'Слишком много привязок'],
-])('says why the request "%s" has failed, and lets the customer try again', async (request, fault, message) => {
+])('shows an error if the request "%s" fails, and lets the customer try again', async (request, fault, message) => {
   const { bank, open, tap, tick, enterCode, sees, saved } = await start();
   await open(link);
   await sees('Василек');

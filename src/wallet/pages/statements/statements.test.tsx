@@ -54,7 +54,7 @@ test('orders a notice for a closed wallet, and only one if the customer taps the
   await expect.poll(routes).toEqual(['summary', wallet]);
 });
 
-test('offers to order a notice once the wallet is loaded', async () => {
+test('offers to order a notice when the wallet is loaded', async () => {
   const preferences = [[`_cbrPmWalletState_${person.walletId}`, null]] as const;
   const { call, open, sees, root } = await startModule({ owner: { ...person, password: undefined }, preferences });
   await open('petition/wallet_order_notice');

@@ -59,13 +59,13 @@ export class RegistryImportPage extends BLoC(FormErrors(ElementsRef(Page))) {
    * Says whether another registry is being sent to the platform ("running"), or may have been accepted there
    * ("unknown").
    */
-  get otherRegistry(): ReturnType<typeof pendingState> {
+  get otherRegistryState(): ReturnType<typeof pendingState> {
     const others = unresolvedThings('registry').map(pendingState);
     return others.includes('running') ? 'running' : others[0];
   }
 
   get startUpload(): (() => void) | undefined {
-    return this.file && this.errors.length === 0 && this.otherRegistry !== 'running' ? this.upload : undefined;
+    return this.file && this.errors.length === 0 && this.otherRegistryState !== 'running' ? this.upload : undefined;
   }
 
   /**
@@ -135,9 +135,9 @@ class RegistryImportView extends BLocBuilder<RegistryImportPage> {
    * under another name.
    */
   private warning(): ComponentChildren {
-    const { l10n, otherRegistry } = this.state;
-    if (!otherRegistry) return null;
-    const isRunning = otherRegistry === 'running';
+    const { l10n, otherRegistryState } = this.state;
+    if (!otherRegistryState) return null;
+    const isRunning = otherRegistryState === 'running';
     return (
       <p class={css.warning} role="alert" aria-busy={isRunning}>
         {l10n(isRunning ? 'upload.otherRunning' : 'upload.otherUnknown')}

@@ -54,7 +54,7 @@ export class WalletC2bTransferEditPage extends OnWillPopScope(HostOpenedEditPage
     if (this.isPrefilled) return;
     const { uri } = this.params;
     if (uri) this.readCode(String(uri));
-    // A saved payment already contains the data of the QR code.
+    // A missing QR code is an error only for a new payment. A saved one already contains the code's data.
     else if (!this.petitionId && !this.linkedId) this.closeWithError();
   }
 

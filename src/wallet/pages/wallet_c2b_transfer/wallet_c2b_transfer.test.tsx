@@ -139,7 +139,7 @@ test.each<[string, (customer: Customer) => unknown, args: object, hostCalls: str
   expect(customer.count()).toEqual([0, 1_000_00]);
 });
 
-test('tells the host that its payment is done, and returns the customer to the shop after a countdown', async () => {
+test('tells the host that the payment is done, and returns the customer to the shop after a countdown', async () => {
   const { bank, call, pay, confirm, sees, hostCalls, count, tap, routes } = await start();
   await call('getWalletInfo');
   // The application's own page for payments by QR code. It must close too, or the customer might pay again there.
@@ -268,7 +268,7 @@ test.each([
 test.each([
   ['save', 'Функционал цифрового рубля недоступен. Обратитесь в Банк.'],
   ['pre_sign', 'Превышен лимит'],
-])('says why the request "%s" has failed, and ends the payment', async (request, message) => {
+])('shows a message if the request "%s" fails, and then ends the payment', async (request, message) => {
   const { bank, pay, tap, sees, routes, count } = await start();
   bank.failNext(path(request), limit);
   await pay({ uri: 'https://qr.example/AD10000000000001' });

@@ -53,7 +53,7 @@ export class WalletCloseEditPage extends OperationPage {
   }
 
   /**
-   * Asks the bank whether wallets can be closed at the moment. If not, the page closes. No data of the reply is used.
+   * Asks the bank whether wallets can be closed at the moment. If not, the page closes. The rest of the reply is ignored.
    */
   override async onBeforeInit(): Promise<void> {
     Progress.showProgress(this);

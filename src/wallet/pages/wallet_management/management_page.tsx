@@ -40,11 +40,14 @@ export class ManagementPage extends OnWillPopScope(OperationPage) {
     else routeOf(this)?.close();
   }
 
-  /** After an operation that ends the access to the wallet, going back returns to the host. */
+  /**
+   * Going back from the result of an operation that ends the access to the wallet returns to the host, even if the
+   * operation has failed.
+   */
   onWillPopScope(): boolean {
-    const hasLostAccess = this.currentBloc === DoneView && this.props.operation.endsAccess === true;
-    if (hasLostAccess) leaveToHost();
-    return !hasLostAccess;
+    const returnsToHost = this.currentBloc === DoneView && this.props.operation.endsAccess === true;
+    if (returnsToHost) leaveToHost();
+    return !returnsToHost;
   }
 
   override validateForm(): void {

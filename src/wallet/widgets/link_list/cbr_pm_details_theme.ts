@@ -25,7 +25,7 @@ export const CbrPmDetailsTheme = defineTheme('CbrPmDetailsTheme', {
   clientAuthIconColor: cssValue('var(--app-primary-color)'),
   /** The color of the line below the actions. */
   dividerColor: cssValue('#e6e7ea'),
-  /** Space between the rows of the information block, and between the actions of an auto-payment. */
+  /** Space between the title of the information block and its rows, and between the actions of an auto-payment. */
   infoSpacing: px(0),
   customScrollPadding: cssValue('0'),
   /** The background behind the wallet's card. */

@@ -12,7 +12,7 @@ export const isPerson = () => !isUl();
 /** The number of the wallet's account, which some documents don't contain. */
 export const ownAccount = () => Injector.get(WalletState).getLastWalletState()?.account;
 
-/** Whether the other party's bank is also the bank of the customer's first account. */
+/** Whether the other party's bank is also the bank of the customer's first open account. */
 export function isOwnBank({ counterpartyBankBic }: HistoryOperation): boolean {
   const [first] = getOpen(Injector.get(ProductService).getAccounts());
   return first?.bankBic === counterpartyBankBic;
