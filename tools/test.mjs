@@ -16,7 +16,7 @@ const bin = join(root, 'node_modules/.bin');
 /** @type {[string, string, string[]][]} */
 const checks = [
   ['Format and lint', join(bin, 'biome'), ['ci', '--error-on-warnings', '--colors=off']],
-  ['Floors', process.execPath, ['tools/floors.mjs']],
+  ['Layers', process.execPath, ['tools/layers.mjs']],
   ['Types', join(bin, 'tsc'), ['-p', '.']],
 ];
 const results = await Promise.all(

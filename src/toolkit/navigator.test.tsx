@@ -11,13 +11,13 @@ import { State } from './state';
 const page = (name: string, options?: RouteOptions) =>
   new Route<string>(() => <button type="button">{name}</button>, { name, ...options });
 
-/** Shows a navigator with the page "home". `heard` lists the calls to the navigator's observer. */
+/** Shows a navigator with the page "home". `observed` lists the calls to the navigator's observer. */
 async function start() {
-  const heard: string[] = [];
+  const observed: string[] = [];
   const record =
     (change: string): NonNullable<NavigatorObserver['didPush']> =>
     (route, other) =>
-      heard.push(`${change} ${route.settings.name} ${other?.settings.name}`);
+      observed.push(`${change} ${route.settings.name} ${other?.settings.name}`);
   const observer = {
     didPush: record('push'),
     didPop: record('pop'),
@@ -42,11 +42,11 @@ async function start() {
   const navigator = ref.current as Navigator;
   const names = () => navigator.routes.map((route) => route.settings.name);
   const button = (name: string) => [...root.querySelectorAll('button')].find((element) => element.textContent === name);
-  return { navigator, root, heard, names, button };
+  return { navigator, root, observed, names, button };
 }
 
 test('a push resolves with the value that its route is closed with, however the route is closed', async () => {
-  const { navigator, heard, names } = await start();
+  const { navigator, observed, names } = await start();
   const a = navigator.push(page('a'));
   const b = navigator.push(page('b'));
   navigator.pop('from b');
@@ -64,7 +64,7 @@ test('a push resolves with the value that its route is closed with, however the 
   navigator.popUntil(() => false);
   navigator.pop();
   expect([await d, names()]).toEqual([undefined, ['home']]);
-  expect(heard).toEqual([
+  expect(observed).toEqual([
     ...['push home undefined', 'push a home', 'push b a', 'pop b a', 'replace c a', 'push dialog c'],
     ...['push top dialog', 'remove dialog c', 'push d home', 'remove top home', 'remove c home', 'pop d home'],
   ]);

@@ -1,8 +1,8 @@
 // The bank's own texts that aren't needed at the start. They are loaded together with the deferred services, and
 // override the texts of the modules.
-import type { Table } from '~/host/json';
+import type { JsonObject } from '~/host/json';
 
-export const deferredLocalization: Table = {
+export const deferredLocalization: JsonObject = {
   assetsEnabled: true,
   login: { password_placeholder: 'Пароль', login_placeholder: 'Логин', buttonTitle: 'Вход' },
   errorLoadPdfTitle: 'Не удалось загрузить файл. Попробуйте позже.',

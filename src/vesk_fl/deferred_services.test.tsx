@@ -65,14 +65,14 @@ test.each([false, true])(
 test.each([false, true])(
   'deferred services do not replace the services that a module provides itself (start without deferred services: %s)',
   async (startsWithoutDeferred) => {
-    class OwnPetitions extends PetitionService {}
-    class OwnRights extends RightsService {}
+    class CustomPetitions extends PetitionService {}
+    class CustomRights extends RightsService {}
     addModule(
       {
         startsWithoutDeferred,
         moduleProviders: [
-          provide(PetitionService, (client) => new OwnPetitions(client), { dependsOn: [ApiClient] }),
-          provide(RightsService, (config, events) => new OwnRights(config, new Map() as never, events), {
+          provide(PetitionService, (client) => new CustomPetitions(client), { dependsOn: [ApiClient] }),
+          provide(RightsService, (config, events) => new CustomRights(config, new Map() as never, events), {
             dependsOn: [Config, EventService],
           }),
           replaceElement<typeof UiProductSelect>('UiProductSelect', () => <p>Свой выбор</p>),
@@ -85,8 +85,8 @@ test.each([false, true])(
     await open('gifts/all');
     await sees('Свой выбор');
     expect([PetitionService, RightsService, WalletPetition].map((key) => Injector.get<unknown>(key))).toEqual([
-      expect.any(OwnPetitions),
-      expect.any(OwnRights),
+      expect.any(CustomPetitions),
+      expect.any(CustomRights),
       expect.any(PetitionService),
     ]);
   },

@@ -9,7 +9,7 @@ import { addSampleModule } from '~standin/sample/sample_module';
 addSampleModule();
 
 test("a page gets its sheet's answer, and going back closes the sheet, then the page, then the module", async () => {
-  const { open, back, tap, sees, routes, told, root } = await startModule();
+  const { open, back, tap, sees, routes, hostCalls, root } = await startModule();
   await open('sample/page/Анна');
   await sees('Проверка модуля');
   await sees('Здравствуйте, Анна!');
@@ -22,7 +22,7 @@ test("a page gets its sheet's answer, and going back closes the sheet, then the 
   await expect.poll(() => root.textContent).not.toContain('Ответ');
   expect(await back()).toEqual({ handled: true });
   expect(routes()).toEqual(['summary']);
-  await expect.poll(() => told('closeScreen').length).toBe(1);
+  await expect.poll(() => hostCalls('closeScreen').length).toBe(1);
   await open('sample/page/Анна');
   expect(routes()).toEqual(['summary', 'sample/page/Анна']);
 });
@@ -58,18 +58,18 @@ test('answers invalid calls from the host with an error, and opens no page for t
 });
 
 test('a page that is still loading when the customer leaves does not open', async () => {
-  const { open, back, routes, told } = await startModule();
+  const { open, back, routes, hostCalls } = await startModule();
   await open('sample/page/Анна');
   const late = [Injector.get(NavigatorKey).rootState.pushNamed('sample/slow'), open('sample/slow').catch(String)];
   await back();
-  await expect.poll(() => told('closeScreen').length).toBe(1);
+  await expect.poll(() => hostCalls('closeScreen').length).toBe(1);
   expect(await Promise.all(late)).toEqual([undefined, 'Error: The customer has left before the page was there']);
   expect(routes()).toEqual(['summary']);
 });
 
 test('a page that throws while it is drawn can be closed, even if it is the only one', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
-  const { open, tap, sees, routes, told } = await startModule();
+  const { open, tap, sees, routes, hostCalls } = await startModule();
   await open('sample/page/Анна');
   await open('sample/broken');
   await sees('Произошла ошибка');
@@ -79,5 +79,5 @@ test('a page that throws while it is drawn can be closed, even if it is the only
   Injector.get(NavigatorKey).currentState.pushNamedAndRemoveUntil('sample/broken', () => false);
   await expect.poll(routes).toEqual(['sample/broken']);
   await tap('Закрыть');
-  await expect.poll(() => told('closeScreen').length).toBe(1);
+  await expect.poll(() => hostCalls('closeScreen').length).toBe(1);
 });

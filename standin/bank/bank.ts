@@ -66,7 +66,7 @@ export interface BankOptions {
   /** Additional types of documents, by code. */
   petitionTypes?: Record<string, PetitionType>;
   /** If set, replies contain only the necessary fields, and all others are missing, null or empty. */
-  silence?: OmissionStyle | undefined;
+  omittedFields?: OmissionStyle | undefined;
 }
 
 /** PDF files that need no session: the lines of their text, by path. */
@@ -106,7 +106,7 @@ export class Bank {
   private failingHandshakes = 0;
   private ownAuthority: Promise<Authority> | undefined;
 
-  constructor({ sendSms = () => {}, petitionTypes: more = {}, silence }: BankOptions = {}) {
+  constructor({ sendSms = () => {}, petitionTypes: more = {}, omittedFields }: BankOptions = {}) {
     this.state = {
       ...seed(),
       petitionTypes: new Map(Object.entries({ ...petitionTypes, ...more })),
@@ -128,7 +128,7 @@ export class Bank {
       lastId: 0,
       codesSent: 0,
       sendSms,
-      silence,
+      omittedFields,
     };
     const routeTables: Routes[] = [
       logout(this.sessions),
@@ -308,8 +308,8 @@ export class Bank {
       if (!run || path.startsWith(`${tlsBase}/`) !== isTlsChannel) return page(404);
       const value = await run({ ...request, session, customer: session.customer });
       if (value instanceof Reply) return value;
-      const { silence } = this.state;
-      return json(silence ? omitOptionalFields(path, value, silence) : value);
+      const { omittedFields } = this.state;
+      return json(omittedFields ? omitOptionalFields(path, value, omittedFields) : value);
     } catch (error) {
       if (error instanceof Rejection) return errorList(error.errors, error.status);
       throw error;

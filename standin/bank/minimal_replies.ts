@@ -1,6 +1,6 @@
 // Reduces the bank's replies to their necessary fields, to test that the module works without the optional ones. The
 // optional fields are missing, null or empty. So is the whole reply if it has no necessary field.
-import { isTable } from '~/host/json';
+import { isJsonObject } from '~/host/json';
 
 export const omissionStyles = ['missing', 'null', 'empty'] as const;
 export type OmissionStyle = (typeof omissionStyles)[number];
@@ -43,28 +43,24 @@ const requiredKeys: Record<string, string> = {
   'transfer_registry/send_signed': 'success',
 };
 
-export function omitOptionalFields(path: string, reply: unknown, silence: OmissionStyle): unknown {
-  const emptyReply = { missing: undefined, null: null, empty: isTable(reply) ? {} : '' }[silence];
+export function omitOptionalFields(path: string, reply: unknown, style: OmissionStyle): unknown {
+  const emptyReply = { missing: undefined, null: null, empty: isJsonObject(reply) ? {} : '' }[style];
   const names = requiredKeys[path.split('/').slice(-2).join('/')]?.split(' ');
   if (!names) return reply === '' ? emptyReply : reply;
-  const hasRequiredKey = isTable(reply) ? names.some((name) => reply[name] !== undefined) : names[0] !== '';
-  return hasRequiredKey ? omitKeys(reply, silence, (key) => names.includes(key)) : emptyReply;
+  const hasRequiredKey = isJsonObject(reply) ? names.some((name) => reply[name] !== undefined) : names[0] !== '';
+  return hasRequiredKey ? omitKeys(reply, style, (key) => names.includes(key)) : emptyReply;
 }
 
-function omitKeys(
-  data: unknown,
-  silence: OmissionStyle,
-  isRequired: (key: string, value: unknown) => boolean,
-): unknown {
-  if (Array.isArray(data)) return data.map((each) => omitKeys(each, silence, isRequired));
-  if (!isTable(data)) return data;
+function omitKeys(data: unknown, style: OmissionStyle, isRequired: (key: string, value: unknown) => boolean): unknown {
+  if (Array.isArray(data)) return data.map((each) => omitKeys(each, style, isRequired));
+  if (!isJsonObject(data)) return data;
   const entries = Object.entries(data).flatMap(([key, value]) => {
     // A document's fields come back as they were saved, but without the empty ones.
-    if (isRequired(key, value)) return [[key, omitKeys(value, silence, key === 'fields' ? hasContent : isRequired)]];
-    if (silence === 'missing') return [];
+    if (isRequired(key, value)) return [[key, omitKeys(value, style, key === 'fields' ? hasContent : isRequired)]];
+    if (style === 'missing') return [];
     // Only texts and arrays have an empty value. Everything else, even an object, becomes null.
     const emptied = Array.isArray(value) ? [] : typeof value === 'string' ? '' : null;
-    return [[key, silence === 'null' ? null : emptied]];
+    return [[key, style === 'null' ? null : emptied]];
   });
   return Object.fromEntries(entries);
 }

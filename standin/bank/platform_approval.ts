@@ -40,7 +40,7 @@ export const platformApproval = (bank: BankState): Routes => {
       const { approval } = findUnsigned(customer, sent);
       approval.fraud = bank.fraudAnswers.shift() ?? (approval.fraud || 'GOOD');
       // At the check before the signature, the module accepts an empty result in place of "GOOD".
-      return bank.silence && !approval.isSigned && approval.fraud === 'GOOD' ? '' : approval.fraud;
+      return bank.omittedFields && !approval.isSigned && approval.fraud === 'GOOD' ? '' : approval.fraud;
     }),
     'POST /petition/fraudAcknowledge': withBody(
       v.strictObject({ ...petitionKey, acceptOperation: v.boolean() }),

@@ -136,7 +136,7 @@ export interface BankState {
   lastId: number;
   codesSent: number;
   sendSms: (sms: Sms) => void;
-  silence: OmissionStyle | undefined;
+  omittedFields: OmissionStyle | undefined;
 }
 
 /** Converts rubles to kopecks. Rejects an amount that isn't positive or has a fraction of a kopeck. */

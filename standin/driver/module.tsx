@@ -29,7 +29,7 @@ import type { KeyOwner } from '~standin/sdk/seed';
 import { mount } from './mount';
 import { touch, touchable } from './tapping';
 import { paste, write } from './typing';
-import { shownErrors, watchSilence } from './waiting';
+import { shownErrors, watchIdleTest } from './waiting';
 
 type Options = {
   /** By default a new bank, whose SMS messages are in `sms`. */
@@ -41,7 +41,7 @@ type Options = {
   /** Another customer, whose wallet is on the same phone. */
   other?: KeyOwner;
   /** If set, the bank's replies contain only the necessary fields, and all others are missing, null or empty. */
-  silence?: OmissionStyle;
+  omittedFields?: OmissionStyle;
   /** Prepares the wallet's own TLS connection. The module uses it only if the test also sets `tls_host` in `Config`. */
   withTls?: boolean;
   /** A shell to test in place of the bank's. */
@@ -58,7 +58,7 @@ export async function startModule({ owner, other, withTls, preferences = [], ...
   missingParts.clear();
   onTestFinished(() => expect([...missingParts], 'Texts, layouts or inputs that the pages lack').toEqual([]));
   const sms: Sms[] = [];
-  const { silence, bank = new Bank({ sendSms: (each) => sms.push(each), silence }) } = options;
+  const { omittedFields, bank = new Bank({ sendSms: (each) => sms.push(each), omittedFields }) } = options;
   const customer = bank.state.customers.find(({ walletId }) => walletId === owner?.walletId);
   const { customerId = customer?.id ?? personId, App = TolmoApp } = options;
   const sdk = createSdk({ send: tlsGateway(bank) });
@@ -95,7 +95,7 @@ export async function startModule({ owner, other, withTls, preferences = [], ...
   };
   onTestFinished(end);
 
-  const restartWatch = watchSilence(host);
+  const restartWatch = watchIdleTest(host);
   const session = { sessionId: bank.login(customerId), endpoint: 'https://bank.example' };
   /** Like the bank's app, sends the current session and server with each call. */
   const call = (methodName: string, args: Partial<typeof session> & { [name: string]: unknown } = {}) => {
@@ -186,7 +186,7 @@ export async function startModule({ owner, other, withTls, preferences = [], ...
       await new Promise((resolve) => setTimeout(resolve, readingTime));
     },
     /** All calls that the module has made to this method of the host. */
-    told: (method: string) => host.sent.filter((sent) => sent.method === method),
+    hostCalls: (method: string) => host.sent.filter((sent) => sent.method === method),
   };
 }
 

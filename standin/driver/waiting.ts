@@ -5,7 +5,7 @@ import type { MemoryHost } from '~standin/host/memory_host';
 
 /** The real timers, even in a test with fake ones. */
 const { setTimeout, clearTimeout } = globalThis;
-const silentTime = 5000;
+const idleTime = 5000;
 
 /** The errors on the page, top to bottom. */
 export const shownErrors = () =>
@@ -25,8 +25,8 @@ function hiddenWarnings(): string[] {
 /**
  * Logs a report if the test does nothing for five seconds. Call the returned function whenever the test does something.
  */
-export function watchSilence(host: MemoryHost): () => void {
-  let silence: ReturnType<typeof setTimeout>;
+export function watchIdleTest(host: MemoryHost): () => void {
+  let idleTimer: ReturnType<typeof setTimeout>;
   const logReport = () => {
     // biome-ignore lint/performance/useDomNodeTextContent: unlike `textContent`, this leaves out covered pages.
     const text = document.body.innerText.replace(/\s*\n\s*/g, '\n');
@@ -35,9 +35,9 @@ export function watchSilence(host: MemoryHost): () => void {
     const report = `Still waiting. The page shows:\n${text}\nErrors, here and in the host: ${errors}`;
     console.error([report, ...hiddenWarnings()].join('\nWarning: '));
   };
-  onTestFinished(() => clearTimeout(silence));
+  onTestFinished(() => clearTimeout(idleTimer));
   return () => {
-    clearTimeout(silence);
-    silence = setTimeout(logReport, silentTime);
+    clearTimeout(idleTimer);
+    idleTimer = setTimeout(logReport, idleTime);
   };
 }

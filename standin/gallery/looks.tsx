@@ -4,7 +4,7 @@ import { ProductImage } from '~/morvel_controls/product_image/product_image';
 import { ProductImageTheme } from '~/morvel_controls/product_image/product_image_theme';
 import { UiDateRange } from '~/morvel_controls/ui_date_range/ui_date_range';
 import { UiDateRangeTheme } from '~/morvel_controls/ui_date_range/ui_date_range_theme';
-import { OwnProductSelect } from '~/morvel_controls/ui_product_select/ui_product_select';
+import { DefaultProductSelect } from '~/morvel_controls/ui_product_select/ui_product_select';
 import { UiProductSelectTheme } from '~/morvel_controls/ui_product_select/ui_product_select_theme';
 import type { Product } from '~/morvel_core/product/product';
 import { CollapseExpansionTheme } from '~/ravel_app/controls/collapse/collapse_expansion_theme';
@@ -125,7 +125,7 @@ export const looks = themed([
   ],
   [
     'Выбор счёта без оформления банка',
-    () => <OwnProductSelect control={new FormControl(accounts.value?.[0])} items={accounts} />,
+    () => <DefaultProductSelect control={new FormControl(accounts.value?.[0])} items={accounts} />,
     UiProductSelectTheme.with({ lineColor: accent, focusLineColor: green, valueColor: accent }),
   ],
   [

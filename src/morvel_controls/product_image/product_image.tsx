@@ -17,7 +17,7 @@ import { ProductImageTheme } from './product_image_theme';
 const metals = ['A98', 'A99', 'A76', 'A33'];
 
 /** Fills its parent element. Hidden from screen readers, because the product's name is shown next to the image. */
-class OwnProductImage extends L10n(State<{ product?: Product }>) {
+class DefaultProductImage extends L10n(State<{ product?: Product }>) {
   build(): ComponentChildren {
     const { product } = this.props;
     const theme = CascadeTheme.ofKey(this, ProductImageTheme, imageKey(product)) ?? ProductImageTheme.getDefault();
@@ -57,7 +57,7 @@ class OwnProductImage extends L10n(State<{ product?: Product }>) {
   }
 }
 
-export const ProductImage = replaceable('ProductImage', OwnProductImage);
+export const ProductImage = replaceable('ProductImage', DefaultProductImage);
 
 /** Returns the currency's icon if the application has one, otherwise the currency's code. */
 function currencySign(currency = '', size: number): ComponentChildren {

@@ -25,7 +25,7 @@ type Props = ThemeKey & {
   theme?: UiDateRangeTheme;
 };
 
-class OwnDateRange extends UnSubscriber(L10n(State<Props>)) {
+class DefaultDateRange extends UnSubscriber(L10n(State<Props>)) {
   private readonly controls = [this.props.control, this.props.endDate].filter((control) => control !== undefined);
   /**
    * The text of the current dates, in which today's date replaces a missing one. If the field contains any other text
@@ -131,4 +131,4 @@ class OwnDateRange extends UnSubscriber(L10n(State<Props>)) {
   }
 }
 
-export const UiDateRange = replaceable('UiDateRange', OwnDateRange);
+export const UiDateRange = replaceable('UiDateRange', DefaultDateRange);

@@ -20,7 +20,7 @@ export type ProductSelectProps = ThemeKey & {
 };
 
 /** Shows the number of the selected product. The list shows the name, number and balance of each product. */
-export class OwnProductSelect extends UiSelectScaffold {
+export class DefaultProductSelect extends UiSelectScaffold {
   declare readonly props: ProductSelectProps;
 
   protected bindTheme(): Record<string, string> {
@@ -46,4 +46,4 @@ export class OwnProductSelect extends UiSelectScaffold {
   }
 }
 
-export const UiProductSelect = replaceable('UiProductSelect', OwnProductSelect);
+export const UiProductSelect = replaceable('UiProductSelect', DefaultProductSelect);

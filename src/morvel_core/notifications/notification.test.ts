@@ -35,8 +35,8 @@ test('reads a notification and its actions, and ignores values that it does not 
     eventType: 'messageReceived',
     actions: [{ actionName: 'gotoPeriodic', documentId: '17' }],
   });
-  const odder = v.parse(notificationSchema(true), { eventType: 'MessageReceived', date: 'вчера' });
-  expect([odder.eventType, odder.date, odder.actions]).toEqual([undefined, undefined, []]);
+  const invalid = v.parse(notificationSchema(true), { eventType: 'MessageReceived', date: 'вчера' });
+  expect([invalid.eventType, invalid.date, invalid.actions]).toEqual([undefined, undefined, []]);
   for (const odd of [{ id: '5' }, { actions: ['none'] }]) {
     expect(v.is(notificationSchema(true), odd)).toBe(false);
   }

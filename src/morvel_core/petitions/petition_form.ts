@@ -123,8 +123,8 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
         if (this.loadError) this.startPrepared();
         return false;
       }
-      const partsPass = this.findElementsRef(PetitionPart).every((part) => part.validate());
-      return super.validate() && partsPass;
+      const arePartsValid = this.findElementsRef(PetitionPart).every((part) => part.validate());
+      return super.validate() && arePartsValid;
     }
 
     /**

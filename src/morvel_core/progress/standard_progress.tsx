@@ -18,7 +18,7 @@ export const ProgressTheme = defineTheme('ProgressTheme', {
 export type ProgressTheme = SettingsOf<typeof ProgressTheme>;
 
 /** Centred in its container, and smaller than the theme's size if the container is small. */
-class OwnProgress extends State<{ theme?: ProgressTheme | undefined }> {
+class DefaultProgress extends State<{ theme?: ProgressTheme | undefined }> {
   build(): ComponentChildren {
     const theme = CascadeTheme.of(this, ProgressTheme, this.props.theme);
     const style = { ...ProgressTheme.style(theme), '--turn': `${theme.durationMs}ms` };
@@ -30,4 +30,4 @@ class OwnProgress extends State<{ theme?: ProgressTheme | undefined }> {
   }
 }
 
-export const StandardProgress = replaceable('StandardProgress', OwnProgress);
+export const StandardProgress = replaceable('StandardProgress', DefaultProgress);

@@ -41,7 +41,7 @@ type Props = AttachFilesProps & {
   onRemove?(file: AttachmentInfo): void;
 };
 
-export class OwnAttachFiles extends State<Props> {
+export class DefaultAttachFiles extends State<Props> {
   build(): ComponentChildren {
     const { attachments, uploads = [], onRemove } = this.props;
     const theme = CascadeTheme.of(this, AttachTheme);
@@ -105,4 +105,4 @@ export class OwnAttachFiles extends State<Props> {
   }
 }
 
-export const AttachFiles = replaceable('AttachFiles', OwnAttachFiles);
+export const AttachFiles = replaceable('AttachFiles', DefaultAttachFiles);

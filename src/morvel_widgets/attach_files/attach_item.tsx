@@ -17,7 +17,7 @@ import { PieProgressIndicator } from './pie_progress_indicator';
 type Props = { file: AttachmentInfo; onOpen(): void; onRemove?: (() => void) | undefined };
 type Look = CompleteOf<typeof AttachTheme>;
 
-export class OwnAttachItem extends L10n(State<Props>) {
+export class DefaultAttachItem extends L10n(State<Props>) {
   build(): ComponentChildren {
     const { file, onOpen, onRemove } = this.props;
     const theme = CascadeTheme.of(this, AttachTheme);
@@ -47,7 +47,7 @@ export class OwnAttachItem extends L10n(State<Props>) {
   }
 }
 
-export const AttachItem = replaceable('AttachItem', OwnAttachItem);
+export const AttachItem = replaceable('AttachItem', DefaultAttachItem);
 
 /** How much of the file is uploaded, from 0 to 1. */
 const uploadedShare = (file: AttachmentInfo) => (file instanceof FileUpload ? file.percent / 100 : 1);

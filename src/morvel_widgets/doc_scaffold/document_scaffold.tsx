@@ -48,7 +48,7 @@ class BlocksArea extends ScrollArea {
   }
 }
 
-export class OwnDocumentScaffold extends State<Props> {
+export class DefaultDocumentScaffold extends State<Props> {
   build(): ComponentChildren {
     const { header, showHeader = true, children } = this.props;
     const theme = CascadeTheme.of(this, FormDocumentScaffoldTheme, this.props.theme);
@@ -56,7 +56,7 @@ export class OwnDocumentScaffold extends State<Props> {
     const buttons = controller ? controller.props.changeButtons(this.props.buttons) : this.props.buttons;
     const blocks = <div class={`${css.blocks} ${theme.withoutRowGap ? css.dense : ''}`}>{children}</div>;
     // Panels and nested scaffolds don't scroll by themselves.
-    const isStatic = theme.isPanel || nearest(this, OwnDocumentScaffold) !== undefined;
+    const isStatic = theme.isPanel || nearest(this, DefaultDocumentScaffold) !== undefined;
     return (
       <div class={theme.isPanel ? '' : css.scaffold} style={FormDocumentScaffoldTheme.style(theme)}>
         {header && showHeader && !controller && <header class={css.header}>{header}</header>}
@@ -83,7 +83,7 @@ export class OwnDocumentScaffold extends State<Props> {
   }
 }
 
-export const FormDocumentScaffold = replaceable('FormDocumentScaffold', OwnDocumentScaffold);
+export const FormDocumentScaffold = replaceable('FormDocumentScaffold', DefaultDocumentScaffold);
 
 type ControllerProps = {
   /** Receives the page's buttons, and returns the buttons to show instead. */

@@ -14,8 +14,8 @@ type Props = {
   children?: ComponentChildren;
 };
 
-/** Elements in the dialog can find this layout with `nearest(context, OwnDialogLayout)`. */
-export class OwnDialogLayout extends Frame(State<Props>) {
+/** Elements in the dialog can find this layout with `nearest(context, DefaultDialogLayout)`. */
+export class DefaultDialogLayout extends Frame(State<Props>) {
   /** The size of the content. Undefined until it is laid out. */
   size: Size | undefined;
 
@@ -42,4 +42,4 @@ export class OwnDialogLayout extends Frame(State<Props>) {
   };
 }
 
-export const DialogLayout = replaceable('DialogLayout', OwnDialogLayout);
+export const DialogLayout = replaceable('DialogLayout', DefaultDialogLayout);

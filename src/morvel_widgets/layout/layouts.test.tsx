@@ -18,7 +18,7 @@ import { Route, type RouteOptions } from '~/toolkit/route';
 import { State } from '~/toolkit/state';
 import { mount, settled } from '~standin/driver/mount';
 import { memoryHost } from '~standin/host/memory_host';
-import { DialogLayout, type OwnDialogLayout } from './dialog_layout';
+import { type DefaultDialogLayout, DialogLayout } from './dialog_layout';
 import { dialogRoute } from './dialog_route';
 import { LayoutBottomSheet } from './layout_bottom_sheet';
 import { MobileHeader } from './mobile_header';
@@ -178,7 +178,7 @@ test.each([
 test('a dialog opened from code uses the texts of the page that opens it, and returns a value to it', async () => {
   const { navigator, push } = start();
   const opener = createRef<Page>();
-  const frame = createRef<OwnDialogLayout>();
+  const frame = createRef<DefaultDialogLayout>();
   await push(simpleLayout(<Page ref={opener} />));
   const dialog = dialogRoute<string>(opener.current as Page, (close) => (
     <DialogLayout ref={frame}>

@@ -61,7 +61,7 @@ function release(submission: Submission): void {
   for (const tracker of [...SubmissionTracker.announced].filter(isSame)) tracker.removeCard();
 }
 
-const isUnresolved = ({ unsure, outcome }: Submission) =>
-  unsure === 'barred' && (!outcome || outcome.name === 'unknown');
+const isUnresolved = ({ whileUnknown, outcome }: Submission) =>
+  whileUnknown === 'blocked' && (!outcome || outcome.name === 'unknown');
 const unresolvedFor = (thing: string) =>
   storedSubmissions().filter((each) => each.changes === thing && isUnresolved(each));

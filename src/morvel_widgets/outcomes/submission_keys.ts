@@ -5,10 +5,10 @@ const prefix = '_submissions_';
 export const submissionsKey = (customerId: string | undefined) => `${prefix}${customerId}`;
 
 /**
- * Whether any submission is stored. With `unsure`, only counts submissions whose outcome is unknown, if the customer
- * has already seen the message about that.
+ * Whether any submission is stored. With `onlyUnknown`, only counts submissions whose outcome is unknown, if the
+ * customer has already seen the message about that.
  */
-export const hasSubmissions = (preferences: ReadonlyMap<string, unknown>, { unsure = false } = {}) =>
+export const hasSubmissions = (preferences: ReadonlyMap<string, unknown>, { onlyUnknown = false } = {}) =>
   [...preferences].some(
-    ([name, entries]) => name.startsWith(prefix) && (!unsure || String(entries).includes('"name":"unknown"')),
+    ([name, entries]) => name.startsWith(prefix) && (!onlyUnknown || String(entries).includes('"name":"unknown"')),
   );

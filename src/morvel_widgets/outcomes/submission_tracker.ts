@@ -22,7 +22,7 @@ export type Place = {
    * Whether this page or dialog can itself show that the outcome is unknown. If not, it closes when the outcome is
    * unknown, so that the customer doesn't start the same operation again.
    */
-  readonly tellsUnknown?: boolean;
+  readonly showsUnknown?: boolean;
   /** Closes this page or dialog, and the pages that are no longer needed after this outcome. */
   close(outcome: Outcome | undefined): void;
 };
@@ -61,7 +61,7 @@ export class SubmissionTracker {
 
   /** Whether nothing has been sent yet, so that the submission can still be cancelled. */
   get isUnsent(): boolean {
-    return this.submission.outcome?.name === 'broken';
+    return this.submission.outcome?.name === 'interrupted';
   }
 
   /** Whether the submission is still pending and no other customer is signed in now. */
@@ -117,7 +117,7 @@ export class SubmissionTracker {
   end(outcome: Outcome | undefined, place = this.place): boolean {
     if (!SubmissionTracker.pending.has(this) || place !== this.place) return false;
     const isHere = !place?.route || place.route.isCurrent;
-    const isShown = isHere && (outcome?.name !== 'unknown' || place?.tellsUnknown === true);
+    const isShown = isHere && (outcome?.name !== 'unknown' || place?.showsUnknown === true);
     if (!isShown) place?.close(outcome);
     if (!outcome) this.forget();
     else if (isShown) this.awaitRead(outcome);
@@ -159,7 +159,7 @@ export class SubmissionTracker {
     this.stop();
     // A new session has begun. The customer is told the next time they sign in.
     if (this.sessions.current !== this.session) return;
-    if (this.isUnsent) this.announce({ name: 'broken' });
+    if (this.isUnsent) this.announce({ name: 'interrupted' });
     else announceSessionLost();
   }
 
@@ -178,7 +178,7 @@ export class SubmissionTracker {
   private replaceCard(outcome?: Outcome): void {
     this.removeCard();
     this.card = announceOutcome(this.session, this.submission, outcome).subscribe(() => {
-      if (outcome?.name === 'unknown' && this.submission.unsure) this.setOutcome(outcome);
+      if (outcome?.name === 'unknown' && this.submission.whileUnknown) this.setOutcome(outcome);
       else if (outcome) this.storedEntry.forget();
     });
   }

@@ -11,9 +11,10 @@ type PropsOf<E> = E extends AbstractClass<{ props: infer P }> ? P : E extends (p
 const keyOf = (name: string) => serviceKey<ComponentType<object>>(name);
 
 /**
- * Makes an element replaceable: `export const UiSelect = replaceable('UiSelect', OwnSelect)`. Pages use `UiSelect` just
- * like `OwnSelect`. If the application provides another element under this name, that element is rendered instead, with
- * the same props. `UiSelect` is a function: where a class is needed, such as with `instanceof`, use `OwnSelect`.
+ * Makes an element replaceable: `export const UiSelect = replaceable('UiSelect', DefaultSelect)`. Pages use `UiSelect`
+ * just like `DefaultSelect`. If the application provides another element under this name, that element is rendered
+ * instead, with the same props. `UiSelect` is a function: where a class is needed, such as with `instanceof`, use
+ * `DefaultSelect`.
  */
 export function replaceable<const N extends string, C extends Element>(name: N, Own: C) {
   const key = keyOf(name);

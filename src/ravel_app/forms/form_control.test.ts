@@ -20,13 +20,13 @@ test.each<[string, unknown, unknown, SetValueOptions | undefined, string[]]>([
   ['another array with the same content', list, [...list], undefined, ['control', 'page']],
 ])('setValue notifies the right subscribers: %s', async (_, before, after, options, expected) => {
   const control = new FormControl<unknown>(before);
-  const heard: string[] = [];
-  control.addChangeHandler((value) => heard.push(value === after ? 'control' : 'wrong'));
-  control.valueChanges.subscribe((value) => heard.push(value === after ? 'page' : 'wrong'));
+  const received: string[] = [];
+  control.addChangeHandler((value) => received.push(value === after ? 'control' : 'wrong'));
+  control.valueChanges.subscribe((value) => received.push(value === after ? 'page' : 'wrong'));
   control.setValue(after, options);
-  expect(heard).not.toContain('page');
+  expect(received).not.toContain('page');
   await soon();
-  expect([heard, control.value]).toEqual([expected, after]);
+  expect([received, control.value]).toEqual([expected, after]);
 });
 
 test('the first subscriber also gets earlier values, except those of a DataFormControl', async () => {
@@ -34,35 +34,35 @@ test('the first subscriber also gets earlier values, except those of a DataFormC
     [new FormControl<number>(0), [1, 2, 4]],
     [new DataFormControl('amount', 0), [4]],
   ] as const) {
-    const heard: (number | undefined)[][] = [[], []];
+    const received: (number | undefined)[][] = [[], []];
     control.setValue(1);
     control.setValue(2);
     control.setValue(3, { emitEvent: false });
-    const first = control.valueChanges.subscribe((value) => heard[0]?.push(value));
+    const first = control.valueChanges.subscribe((value) => received[0]?.push(value));
     control.setValue(4);
     await soon();
     first.unsubscribe();
     control.setValue(5);
-    control.valueChanges.subscribe((value) => heard[1]?.push(value));
+    control.valueChanges.subscribe((value) => received[1]?.push(value));
     control.setValue(6);
     await soon();
-    expect(heard).toEqual([expected, [6]]);
+    expect(received).toEqual([expected, [6]]);
   }
 });
 
 test('all other handlers are still called if one unsubscribes while a value is delivered', () => {
   const control = new FormControl('');
-  const heard: string[] = [];
+  const received: string[] = [];
   const first = control.addChangeHandler(() => {
-    heard.push('first');
+    received.push('first');
     first.unsubscribe();
-    control.addChangeHandler(() => heard.push('new'));
+    control.addChangeHandler(() => received.push('new'));
   });
-  control.addChangeHandler(() => heard.push('second'));
+  control.addChangeHandler(() => received.push('second'));
   control.setValue('a');
-  expect(heard).toEqual(['first', 'second']);
+  expect(received).toEqual(['first', 'second']);
   control.setValue('b');
-  expect(heard).toEqual(['first', 'second', 'second', 'new']);
+  expect(received).toEqual(['first', 'second', 'second', 'new']);
 });
 
 test('an error list has the code, field and message of its first error', () => {

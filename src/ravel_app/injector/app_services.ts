@@ -28,8 +28,8 @@ export class AppServices {
   constructor(private readonly list: ProviderList) {}
 
   /**
-   * Creates and starts the services. Deferred services are included if `all` is set or if another service depends on one
-   * of them.
+   * Creates and starts the services. Deferred services are included if `all` is set or if another service depends on
+   * one of them.
    */
   async start({ all = false } = {}): Promise<void> {
     const early = this.list.filter((entry) => typeof entry !== 'function');

@@ -16,10 +16,10 @@ test.each([
 
 test('reports a change of the language, but not if the same language is set again', async () => {
   const localization = new LocalizationProvider({ preferences: new Map(), locale: 'ru_RU' });
-  const heard: string[] = [];
-  localization.changed.subscribe((language) => heard.push(`${language} ${localization.languageCode}`));
+  const received: string[] = [];
+  localization.changed.subscribe((language) => received.push(`${language} ${localization.languageCode}`));
   for (const language of ['ru', 'en', 'en', 'ru']) await localization.setLocale(language);
-  expect(heard).toEqual(['en en', 'ru ru']);
+  expect(received).toEqual(['en en', 'ru ru']);
 });
 
 test('pages wait at most five seconds for downloaded texts, which are requested only once', async () => {

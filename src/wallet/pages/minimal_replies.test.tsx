@@ -150,13 +150,16 @@ test('these tests cover every kind of payment', () => {
 });
 
 test.each(
-  omissionStyles.flatMap((silence) =>
-    Object.entries(operations).map(([code, operation]) => ({ silence, code, operation })),
+  omissionStyles.flatMap((omittedFields) =>
+    Object.entries(operations).map(([code, operation]) => ({ omittedFields, code, operation })),
   ),
-)('$code succeeds if optional fields of the bank’s replies are $silence', async ({ silence, code, operation }) => {
-  const { owner = person, customerId, go, done } = operation;
-  const module = await startModule({ owner: { ...owner, password: undefined }, customerId, silence });
-  await go(module, code);
-  await module.sees(done);
-  expect(module.told('errorToast')).toEqual([]);
-});
+)(
+  '$code succeeds if optional fields of the bank’s replies are $omittedFields',
+  async ({ omittedFields, code, operation }) => {
+    const { owner = person, customerId, go, done } = operation;
+    const module = await startModule({ owner: { ...owner, password: undefined }, customerId, omittedFields });
+    await go(module, code);
+    await module.sees(done);
+    expect(module.hostCalls('errorToast')).toEqual([]);
+  },
+);

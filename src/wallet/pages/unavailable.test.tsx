@@ -7,7 +7,7 @@ import { person } from '~standin/sdk/seed';
 const authDto = { authType: 'BAHR', authId: '', participantId: '', name: '', currentParticipantId: true };
 
 test('closes the page of a document that the bank doesn’t offer, and the host shows the reason', async () => {
-  const { bank, open, routes, sees, told } = await startModule({ owner: { ...person, password: undefined } });
+  const { bank, open, routes, sees, hostCalls } = await startModule({ owner: { ...person, password: undefined } });
   for (const [route, args] of [
     [`petition/wallet_change_registration_data/${person.walletId}`],
     [`petition/wallet_close/${person.walletId}`],
@@ -22,7 +22,7 @@ test('closes the page of a document that the bank doesn’t offer, and the host 
     await open(route, args);
     await expect.poll(routes, { message: route }).not.toContain('cbr_pm/restrictions');
     expect(routes()).not.toContain(route);
-    await expect.poll(() => told('errorToast').at(-1)?.args.text).toBe(`Нет: ${route}`);
+    await expect.poll(() => hostCalls('errorToast').at(-1)?.args.text).toBe(`Нет: ${route}`);
   }
   const asked = ['getRegistrationData', 'getWalletInfo'].flatMap((name) => bank.requests(`/fl-dc-core/cbr_pm/${name}`));
   expect(asked).toEqual([]);

@@ -10,34 +10,34 @@ import { isObsolete, lookUp } from './outcome_lookups';
 import { refreshMoney } from './refresh_money';
 
 /** Whether the customer has read that the outcome is unknown. They are told again once it is known. */
-const isUnsure = ({ outcome }: Submission) => outcome?.name === 'unknown';
+const isUnknown = ({ outcome }: Submission) => outcome?.name === 'unknown';
 
 /** Events that reload lists. The lists may have been loaded before the bank carried out the submission. */
 const reloadEvents = ['afterUpdateClientAuth', 'afterUpdateAutoPayments'] as const;
 
 /**
- * Announces outcomes that the customer hasn't read, and looks up those that are still missing. With `unsure`, handles
- * only submissions for which the customer has read that the outcome is unknown.
+ * Announces outcomes that the customer hasn't read, and looks up those that are still missing. With `onlyUnknown`,
+ * handles only submissions for which the customer has read that the outcome is unknown.
  */
-export function announceUnreadOutcomes({ unsure = false } = {}): void {
+export function announceUnreadOutcomes({ onlyUnknown = false } = {}): void {
   const wallet = Injector.get(WalletState);
   // The last session may have ended before the wallet could be read.
-  if (!unsure && storedSubmissions().some(({ outcome }) => outcome?.name === 'done')) refreshMoney(wallet);
+  if (!onlyUnknown && storedSubmissions().some(({ outcome }) => outcome?.name === 'done')) refreshMoney(wallet);
   const tracked = [...SubmissionTracker.pending, ...SubmissionTracker.announced].map(({ submission }) =>
     serialize(submission),
   );
   for (const submission of storedSubmissions()) {
     const { outcome } = submission;
-    if (tracked.includes(serialize(submission)) || (unsure && !isUnsure(submission))) continue;
-    if (outcome && !isUnsure(submission)) new SubmissionTracker(submission).announce(outcome);
+    if (tracked.includes(serialize(submission)) || (onlyUnknown && !isUnknown(submission))) continue;
+    if (outcome && !isUnknown(submission)) new SubmissionTracker(submission).announce(outcome);
     else if (isObsolete(wallet, submission)) forget(submission);
-    else tellWhenKnown(wallet, submission);
+    else announceWhenKnown(wallet, submission);
   }
 }
 
-function tellWhenKnown(wallet: WalletState, submission: Submission): void {
+function announceWhenKnown(wallet: WalletState, submission: Submission): void {
   const tracker = new SubmissionTracker(submission);
-  if (!isUnsure(submission)) tracker.showPendingCard();
+  if (!isUnknown(submission)) tracker.showPendingCard();
   const lookup = lookUp(wallet, submission).subscribe({
     next: () => {
       tracker.announce({ name: 'done' });
@@ -47,7 +47,7 @@ function tellWhenKnown(wallet: WalletState, submission: Submission): void {
     error: (failure) => {
       if (!(failure instanceof OutcomeUnknown))
         tracker.announce({ name: 'failed', reason: cbrMapErrors(failure)[0]?.message });
-      else if (isUnsure(submission)) tracker.stop();
+      else if (isUnknown(submission)) tracker.stop();
       else tracker.announce({ name: 'unknown' });
     },
     complete: () => tracker.stop(),

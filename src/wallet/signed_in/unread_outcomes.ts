@@ -20,12 +20,12 @@ export class UnreadOutcomes implements PostConstruct {
 
   postConstruct(): void {
     const hasUnread = () => hasSubmissions(this.platform.preferences);
-    const tell = async (options: { unsure?: boolean } = {}) => {
+    const announce = async (options: { onlyUnknown?: boolean } = {}) => {
       if (hasSubmissions(this.platform.preferences, options))
         (await import('./announce_unread_outcomes')).announceUnreadOutcomes(options);
     };
-    this.sessions.begun.subscribe(() => tell());
-    Injector.find(NativeService)?.pageOpened.subscribe(() => tell({ unsure: true }));
+    this.sessions.begun.subscribe(() => announce());
+    Injector.find(NativeService)?.pageOpened.subscribe(() => announce({ onlyUnknown: true }));
     // Load the customers to find out who is signed in, because nothing else is certain to load them.
     const started = this.events.getEvent('finishConfigLoad').pipe(take(1), filter(hasUnread));
     started.subscribe(() => this.customers.initialize().subscribe({ error: () => {} }));

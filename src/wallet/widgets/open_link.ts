@@ -20,7 +20,7 @@ const linkablePages = /^cbr_pm\/((archive_operations|details)\/[^/]+|restriction
 export async function openOutside(context: Context, address?: string, mode: LaunchMode = 'inApp'): Promise<void> {
   const url = address?.startsWith('/') ? originOf(Injector.get(ApiClient).baseUrl) + address : address;
   const isOpen = url !== undefined && (await customLaunchUrl(url, mode));
-  if (!isOpen) tellFailure(context);
+  if (!isOpen) showFailure(context);
 }
 
 /**
@@ -35,7 +35,7 @@ export async function openLink(context: Context, address?: string): Promise<void
   const page = url.pathname.slice(1);
   if (url.hostname !== bank.hostname || !hasPage(page)) await openOutside(context, url.href, 'default');
   else if (linkablePages.test(page)) await openPage(context, page);
-  else tellFailure(context);
+  else showFailure(context);
 }
 
-const tellFailure = (context: Context) => Toast.of(context).show('Ошибка открытия ссылки');
+const showFailure = (context: Context) => Toast.of(context).show('Ошибка открытия ссылки');

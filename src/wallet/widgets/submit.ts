@@ -28,7 +28,7 @@ import { WalletState } from '~/wallet/core/wallet/wallet_state';
 /**
  * Milliseconds for which the customer sees only a spinner. After that a card says that the operation is being checked.
  */
-const silentTime = 10_000;
+const reminderDelay = 10_000;
 
 /** The results of running operations. Operations that were started before the module was reloaded have no entry. */
 const results = new WeakMap<SubmissionTracker, Observable<unknown>>();
@@ -64,8 +64,10 @@ export function submit<T>(page: Context, submission: Submission, work: Work<T>):
     Progress.showProgress(page);
     // Only show the card after something was sent. Before that, the customer may have to enter the key's password, and
     // the card would cover the input.
-    const silence = timer(silentTime, silentTime).pipe(filter(() => !tracker.isUnsent && Progress.isInFront));
-    const reminder = silence.pipe(take(1)).subscribe(() => tracker.showPendingCard());
+    const stillWaiting = timer(reminderDelay, reminderDelay).pipe(
+      filter(() => !tracker.isUnsent && Progress.isInFront),
+    );
+    const reminder = stillWaiting.pipe(take(1)).subscribe(() => tracker.showPendingCard());
     tracker.subscriptions.add(reminder);
     route?.result.then(() => {
       reminder.unsubscribe();
@@ -85,7 +87,7 @@ export function submit<T>(page: Context, submission: Submission, work: Work<T>):
 }
 
 function begin<T>(submission: Submission, work: Work<T>): SubmissionTracker {
-  const tracker = new SubmissionTracker({ ...submission, outcome: { name: 'broken' } });
+  const tracker = new SubmissionTracker({ ...submission, outcome: { name: 'interrupted' } });
   const result = new AsyncSubject<T>();
   results.set(tracker, result);
   const operation = work(Injector.get(WalletState), tracker.onSending).pipe(
@@ -102,7 +104,7 @@ function begin<T>(submission: Submission, work: Work<T>): SubmissionTracker {
 /** Returns undefined if the customer declined to enter the key's password, because then nothing was done. */
 function outcomeOf(page: Context, failure: unknown): Outcome | undefined {
   if (failure instanceof OutcomeUnknown) return { name: 'unknown' };
-  if (failure instanceof LoginRejected) return { name: 'broken' };
+  if (failure instanceof LoginRejected) return { name: 'interrupted' };
   const [error] = cbrMapErrors(failure);
   const reason = error && getErrorMessage(page, { ...error, field: error.field ?? 'common' });
   return error && { name: 'failed', reason };

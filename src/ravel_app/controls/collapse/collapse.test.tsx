@@ -62,7 +62,7 @@ test('when a checkbox opens a block, the content of the block is drawn and scrol
   const root = mount(
     <div style={{ height: '300px', overflow: 'auto' }}>
       <UiCheckbox control={expanded}>Подробно</UiCheckbox>
-      <CollapseWidget expanded={expanded} buildLate scrollIntoView>
+      <CollapseWidget expanded={expanded} lazy scrollIntoView>
         <p style={{ height: '500px' }}>Детали</p>
         <hr />
       </CollapseWidget>

@@ -16,7 +16,7 @@ type Props = {
    * If true, the children aren't drawn until the block is first opened. Don't use this for form fields, because a field
    * that isn't drawn can't show an error.
    */
-  buildLate?: boolean;
+  lazy?: boolean;
   /** CSS padding around the children. It is animated together with them. */
   padding?: string;
   children: ComponentChildren;
@@ -28,7 +28,7 @@ const duration = 400;
 export class CollapseWidget extends UnSubscriber(State<Props>) {
   private readonly node = createRef<HTMLDivElement>();
   private isOpen = this.props.expanded.value === true;
-  private isBuilt = this.isOpen || !this.props.buildLate;
+  private isBuilt = this.isOpen || !this.props.lazy;
   private timer: ReturnType<typeof setTimeout> | undefined;
 
   override initState(): void {

@@ -20,7 +20,7 @@ type Props = ThemeKey & {
   children?: ComponentChildren;
 };
 
-export class OwnCheckbox extends FormElement(State<Props>) {
+export class DefaultCheckbox extends FormElement(State<Props>) {
   build(): ComponentChildren {
     const { control, children } = this.props;
     return (
@@ -60,5 +60,5 @@ export class OwnCheckbox extends FormElement(State<Props>) {
   };
 }
 
-export const UiCheckbox = replaceable('UiCheckbox', OwnCheckbox);
-export type UiCheckbox = OwnCheckbox;
+export const UiCheckbox = replaceable('UiCheckbox', DefaultCheckbox);
+export type UiCheckbox = DefaultCheckbox;

@@ -26,7 +26,7 @@ type Props = ThemeKey & {
 const prompt = 'Выберите дату';
 const lastDate = new Date(2050, 0, 1);
 
-class OwnDatePicker extends FormElement(State<Props>) {
+class DefaultDatePicker extends FormElement(State<Props>) {
   private dialog: Route<Date> | undefined;
 
   build(): ComponentChildren {
@@ -79,4 +79,4 @@ class OwnDatePicker extends FormElement(State<Props>) {
   };
 }
 
-export const UiDatePicker = replaceable('UiDatePicker', OwnDatePicker);
+export const UiDatePicker = replaceable('UiDatePicker', DefaultDatePicker);

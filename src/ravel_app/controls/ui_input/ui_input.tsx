@@ -47,7 +47,7 @@ type Props = ThemeKey & {
   onFocusChange?(focused: boolean): void;
 };
 
-class OwnInput extends UnSubscriber(FormController(FormElement(State<Props>))) {
+class DefaultInput extends UnSubscriber(FormController(FormElement(State<Props>))) {
   readonly controller = this.props.control;
   private kind = defaultInputFormatter;
   /** The `type` for which `kind` was selected. Null before the first draw. */
@@ -226,5 +226,5 @@ class OwnInput extends UnSubscriber(FormController(FormElement(State<Props>))) {
   }
 }
 
-export const UiInput = replaceable('UiInput', OwnInput);
-export type UiInput = OwnInput;
+export const UiInput = replaceable('UiInput', DefaultInput);
+export type UiInput = DefaultInput;

@@ -15,7 +15,7 @@ type Props = SelectProps & {
   theme?: UiSelectTheme;
 };
 
-class OwnSelect extends UiSelectScaffold {
+class DefaultSelect extends UiSelectScaffold {
   declare readonly props: Props;
   private marksSelected: boolean | undefined;
 
@@ -36,4 +36,4 @@ class OwnSelect extends UiSelectScaffold {
   }
 }
 
-export const UiSelect = replaceable('UiSelect', OwnSelect);
+export const UiSelect = replaceable('UiSelect', DefaultSelect);

@@ -27,7 +27,7 @@ type Props = ThemeKey & {
   tabs: readonly GTab[];
 };
 
-class OwnTabs extends State<Props> {
+class DefaultTabs extends State<Props> {
   private readonly bar = createRef<HTMLDivElement>();
   /** Scrolls the selected tab into view, after each selection and when the phone is rotated. */
   private readonly resizeObserver = new ResizeObserver(([entry]) => entry && scrollToSelected(entry.target));
@@ -91,4 +91,4 @@ function scrollToSelected(bar: Element): void {
   if (tab) bar.scrollTo({ left: tab.offsetLeft - (bar.clientWidth - tab.offsetWidth) / 2, behavior: 'smooth' });
 }
 
-export const UiTabs = replaceable('UiTabs', OwnTabs);
+export const UiTabs = replaceable('UiTabs', DefaultTabs);

@@ -19,7 +19,7 @@ type Props = ThemeKey & {
   children?: ComponentChildren;
 };
 
-class OwnTooltip extends L10n(State<Props>) {
+class DefaultTooltip extends L10n(State<Props>) {
   build(): ComponentChildren {
     const theme = CascadeTheme.of(this, UiTooltipTheme);
     const { name, title, text, children = <Icon name={theme.icon} /> } = this.props;
@@ -53,4 +53,4 @@ class OwnTooltip extends L10n(State<Props>) {
   };
 }
 
-export const UiTooltipWidget = replaceable('UiTooltipWidget', OwnTooltip);
+export const UiTooltipWidget = replaceable('UiTooltipWidget', DefaultTooltip);

@@ -115,7 +115,7 @@ test('adds a new auto-payment to the list even if the customer leaves before the
 });
 
 test('closes the details page if it was opened without an auto-payment', async () => {
-  const { open, told } = await start();
+  const { open, hostCalls } = await start();
   await open(`cbr_pm/auto_payment_details/${person.walletId}`);
-  await expect.poll(() => told('closeScreen').length).toBe(1);
+  await expect.poll(() => hostCalls('closeScreen').length).toBe(1);
 });

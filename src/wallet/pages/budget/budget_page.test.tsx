@@ -27,11 +27,11 @@ test('the payment’s form replaces the page on which the customer has chosen th
 });
 
 test('opens the host’s page for charges, unless the bank’s settings name another page', async () => {
-  const { choose, tap, told, routes, settings, details } = await start(company);
+  const { choose, tap, hostCalls, routes, settings, details } = await start(company);
   await choose();
   await tap('В бюджет по УИН');
-  await expect.poll(() => told('closeScreen').length).toBe(1);
-  expect([told('openBudget').length, routes()]).toEqual([1, ['summary']]);
+  await expect.poll(() => hostCalls('closeScreen').length).toBe(1);
+  expect([hostCalls('openBudget').length, routes()]).toEqual([1, ['summary']]);
 
   await choose();
   settings.set('ovant.cbr_pm.budget_by_uin.link', 'cbr_pm/restrictions');

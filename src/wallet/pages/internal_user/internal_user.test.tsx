@@ -25,7 +25,7 @@ async function start() {
     await module.tap('Продолжить');
   };
   /** Waits until the customer is back in the host's own screens. */
-  const leaves = () => expect.poll(() => module.told('closeScreen').length).toBe(1);
+  const leaves = () => expect.poll(() => module.hostCalls('closeScreen').length).toBe(1);
   return { ...module, enter, leaves };
 }
 
@@ -72,10 +72,10 @@ test('after three wrong passwords, says how long the key is locked and how to ch
 });
 
 test.each(['given', 'not given'])('asks the host to open the password page: the password is %s', async (outcome) => {
-  const { call, open, enter, back, told, sees, leaves } = await start();
+  const { call, open, enter, back, hostCalls, sees, leaves } = await start();
   await call('getWalletInfo');
   const signature = sign();
-  await expect.poll(() => told('needPassword').length).toBe(1);
+  await expect.poll(() => hostCalls('needPassword').length).toBe(1);
   await open('cbr_pm/request_password');
   await sees('Ввод пароля');
   if (outcome === 'given') await enter('Wallet-1');

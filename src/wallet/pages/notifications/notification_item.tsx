@@ -82,7 +82,7 @@ export class NotificationItem extends UnSubscriber(L10n(State<Props>)) {
             {unread && <span class={css.mark} role="img" aria-label={this.l10n('notifications.unread')} />}
             {place === 'rightNearText' && time}
           </button>
-          <CollapseWidget expanded={this.expanded} buildLate>
+          <CollapseWidget expanded={this.expanded} lazy>
             {this.content(theme)}
           </CollapseWidget>
         </div>

@@ -179,7 +179,7 @@ test.each([
   ['https://bank.example/cbr_pm/revokeCert', 'nowhere'],
   ['/petition/wallet_change_client_auth/qr/view', 'nowhere'],
 ])('the link %s in a notification leads to %s', async (address, place) => {
-  const { host, routes, sees, told, tap } = await start(1, { message: `<a href="${address}">Открыть</a>` });
+  const { host, routes, sees, hostCalls, tap } = await start(1, { message: `<a href="${address}">Открыть</a>` });
   host.on('links', () => true);
   await tap('Новость 1');
   await touch(page.getByRole('link', { name: 'Открыть' }));
@@ -189,7 +189,7 @@ test.each([
   // Ignores a fifth page: a document's page reads the balance, which may open the request for the key's password.
   await expect.poll(() => routes().slice(0, 4)).toEqual(isInside ? [...before, place] : before);
   const opened = place === 'outside' ? [{ url: address, mode: 'default' }] : [];
-  await expect.poll(() => told('open').map(({ args }) => args)).toEqual(opened);
+  await expect.poll(() => hostCalls('open').map(({ args }) => args)).toEqual(opened);
 });
 
 test.each([

@@ -176,9 +176,9 @@ test('west of Moscow, also requests the next day if that day has already begun f
 test('shows all operations and the balance even if the bank’s reply has empty fields', async () => {
   const { bank, openHistory, sees, root } = await start();
   const empty = { amount: '', dateTime: '', currency: '', operationType: 0, purpose: 0, collectedAmount: '' };
-  bank.changeReplies(historyPath, (told: { operation: object[] }) => ({
-    ...told,
-    ...{ amount: null, totalAmount: '', operation: [empty, ...told.operation] },
+  bank.changeReplies(historyPath, (reply: { operation: object[] }) => ({
+    ...reply,
+    ...{ amount: null, totalAmount: '', operation: [empty, ...reply.operation] },
   }));
   await openHistory();
   await expect.poll(amounts).toEqual(['-3,00', '-2,00', '-1,00', '0,00']);

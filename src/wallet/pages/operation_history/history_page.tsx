@@ -111,8 +111,8 @@ export class HistoryPage extends UnSubscriber(ChildL10n(L10n(OnInitPage(State<Pr
    * Some banks show a notice first. If the customer doesn't accept it, nothing is loaded until they choose a period.
    */
   private async start(): Promise<void> {
-    const skipsNotice = isOn('ovant.wallet.hide.history.warning') || isWarningRead();
-    if (skipsNotice || (await openPage(this, 'cbr_pm/history_warning')) === true) this.load();
+    const skipsWarning = isOn('ovant.wallet.hide.history.warning') || isWarningRead();
+    if (skipsWarning || (await openPage(this, 'cbr_pm/history_warning')) === true) this.load();
   }
 
   /**

@@ -33,7 +33,7 @@ export class OperationItem extends L10n(State<{ operation: PaymentDto; onTap(): 
           <span>{counterpartyName}</span>
           <span style={theme.historyPurposeStyle}>{purpose}</span>
         </span>
-        <span class={css.howMuch}>
+        <span class={css.amounts}>
           {dateTime && <time>{shortTime.format(dateTime)}</time>}
           <span class={`${css.amount} ${amount > 0 ? css.received : ''}`}>
             <UiAmount variant="amount_normal" amount={amount} currency={currency || 'RUB'} />

@@ -70,7 +70,7 @@ export class PaymentSignPage extends PetitionForm(State<PaymentProps>) {
     const wallet = Injector.get(WalletState);
     this.busy.setValue(true);
     let isSigned = false;
-    const isUnsure = await ConfirmDoc.open(this, {
+    const isOutcomeUnknown = await ConfirmDoc.open(this, {
       documentId: this.petitionId,
       typeCode: this.code,
       // Changing an existing auto-payment has its own success text.
@@ -85,7 +85,7 @@ export class PaymentSignPage extends PetitionForm(State<PaymentProps>) {
     });
     // The button stays busy while the result opens.
     this.busy.setValue(isSigned);
-    if (isUnsure) refreshMoney(wallet);
+    if (isOutcomeUnknown) refreshMoney(wallet);
   };
 
   /**

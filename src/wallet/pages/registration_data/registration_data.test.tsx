@@ -79,10 +79,10 @@ test('the customer can enter the code even if the bank doesn’t send the code�
 test('keeps a phone number that was added through another bank while the page was open', async () => {
   const { bank, open, tap, fill, enterCode, saved, sms } = await start();
   const data = path('cbr_pm/getRegistrationData');
-  bank.changeReplies(data, (told) => ({ ...(told as object), phones: [] }));
+  bank.changeReplies(data, (reply) => ({ ...(reply as object), phones: [] }));
   await open(`petition/wallet_change_registration_data/${person.walletId}`);
   await tap('Добавить номер телефона');
-  bank.changeReplies(data, (told) => told);
+  bank.changeReplies(data, (reply) => reply);
   await fill({ [phone]: '9005554433' });
   await tap('Подтвердить');
   await expect.poll(() => sms.length).toBe(1);
@@ -229,11 +229,11 @@ test('says that a wallet is waiting for its certificates while they are being is
 });
 
 test('closes the page if the customer’s data can’t be loaded', async () => {
-  const { bank, open, sees, told } = await startModule({ owner: person });
+  const { bank, open, sees, hostCalls } = await startModule({ owner: person });
   bank.failNext(path('cbr_pm/getRegistrationData'), { status: 502 });
   await open(`petition/wallet_change_registration_data/${person.walletId}`);
   await sees('Произошла ошибка');
-  await expect.poll(() => told('closeScreen').length).toBe(1);
+  await expect.poll(() => hostCalls('closeScreen').length).toBe(1);
   await open('petition/wallet_change_registration_data/dialog');
-  await expect.poll(() => told('closeScreen').length).toBe(2);
+  await expect.poll(() => hostCalls('closeScreen').length).toBe(2);
 });

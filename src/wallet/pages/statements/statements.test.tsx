@@ -64,7 +64,7 @@ test('offers to order a notice when the wallet is loaded', async () => {
 });
 
 test('lists ordered statements with their state, searches them, and opens their files', async () => {
-  const { bank, host, open, back, tap, sees, told } = await start();
+  const { bank, host, open, back, tap, sees, hostCalls } = await start();
   host.on('files', () => ({ path: 'Извещение.txt' }));
   const { customer } = bank.wallet(person.walletId);
   for (const [type, docName] of [
@@ -106,7 +106,7 @@ test('lists ordered statements with their state, searches them, and opens their 
   await tap(/^Извещение/);
   await sees('01.02.2024');
   await tap(/txt/);
-  await expect.poll(() => told('save')[0]?.args).toMatchObject({ name: 'Извещение.txt', bytes: 'AQI=' });
+  await expect.poll(() => hostCalls('save')[0]?.args).toMatchObject({ name: 'Извещение.txt', bytes: 'AQI=' });
 });
 
 test.each([

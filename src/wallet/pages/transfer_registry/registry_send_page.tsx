@@ -38,7 +38,7 @@ export class RegistrySendPage extends OperationPage {
     const paymentId = String(this.params.id);
     const [done, unknown] = [this.l10n('send.successTitle'), this.l10n('send.unknown')];
     const changes = registryTarget(paymentId);
-    return { kind: 'registry', about: { paymentId }, changes, unsure: 'barred', done, unknown };
+    return { kind: 'registry', about: { paymentId }, changes, whileUnknown: 'blocked', done, unknown };
   }
 
   run(wallet: WalletState, onSending: OnSending): Observable<unknown> {

@@ -72,15 +72,15 @@ test('shows who owns the payee’s account before the customer confirms, because
 test('opens the page with the restrictions instead of the payment while money in the wallet is frozen', async () => {
   const bank = new Bank();
   bank.wallet(company.walletId).restrictions = [{ code: 'ARREST', name: 'Арест', amount: 100 }];
-  const { call, told, open, tap, routes } = await startModule({ owner: withoutPassword, bank });
+  const { call, hostCalls, open, tap, routes } = await startModule({ owner: withoutPassword, bank });
   await open(`cbr_pm/details/${company.walletId}`);
   await call('refreshWalletState');
-  await expect.poll(() => told('walletInfo').at(-1)?.args.wallet).toMatchObject({ hasBlockage: true });
+  await expect.poll(() => hostCalls('walletInfo').at(-1)?.args.wallet).toMatchObject({ hasBlockage: true });
   // The reply with the history updates the wallet's balance, but doesn't say whether money is frozen. The module must
   // remember that some of it is.
-  const sentBefore = told('walletInfo').length;
+  const sentBefore = hostCalls('walletInfo').length;
   await openTab('История');
-  await expect.poll(() => told('walletInfo').length).toBeGreaterThan(sentBefore);
+  await expect.poll(() => hostCalls('walletInfo').length).toBeGreaterThan(sentBefore);
   await openTab('Действия');
   await tap(/^Перевод$/);
   await expect.poll(() => routes().at(-1)).toBe('cbr_pm/restrictions');

@@ -53,7 +53,8 @@ export class WalletCloseEditPage extends OperationPage {
   }
 
   /**
-   * Asks the bank whether wallets can be closed at the moment. If not, the page closes. The rest of the reply is ignored.
+   * Asks the bank whether wallets can be closed at the moment. If not, the page closes. The rest of the reply is
+   * ignored.
    */
   override async onBeforeInit(): Promise<void> {
     Progress.showProgress(this);

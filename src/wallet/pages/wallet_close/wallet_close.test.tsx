@@ -45,7 +45,7 @@ test('the customer must withdraw the money and then block the wallet before it c
 });
 
 test('shows why the wallet couldn’t be closed, and a success even if the platform’s reply was lost', async () => {
-  const { bank, wallet, tick, waitForBalance, tap, errors, sees, routes, told, back } = await start(
+  const { bank, wallet, tick, waitForBalance, tap, errors, sees, routes, hostCalls, back } = await start(
     bankWithBlockedWallet(),
   );
   await waitForBalance();
@@ -57,8 +57,8 @@ test('shows why the wallet couldn’t be closed, and a success even if the platf
   await expect.poll(errors).toEqual(['Повторите позже']);
   // The platform closes the wallet, and only its reply is lost.
   bank.failNext(path('blockWallet'), { lost: 'half' });
-  // Stops the clock. If the customer goes back at the moment when the result appears, they meant the previous page.
-  // So the result must stay open.
+  // Stops the clock. If the customer goes back at the moment when the result appears, they meant the previous page. So
+  // the result must stay open.
   vi.useFakeTimers({ toFake: ['performance'] });
   onTestFinished(() => void vi.useRealTimers());
   await tap('Закрыть');
@@ -66,7 +66,7 @@ test('shows why the wallet couldn’t be closed, and a success even if the platf
   await back();
   expect([wallet.status, routes().length]).toEqual(['CLSD', 2]);
   await tap('Готово');
-  await expect.poll(() => told('closeScreen').length).toBe(1);
+  await expect.poll(() => hostCalls('closeScreen').length).toBe(1);
 });
 
 test('doesn’t close the wallet until the platform has sent the current balance', async () => {
@@ -91,7 +91,7 @@ test('doesn’t close the wallet until the platform has sent the current balance
 });
 
 test('if the bank has prepared the petition to close the wallet, the customer only confirms it', async () => {
-  const { bank, open, tap, sees, routes, told } = await start();
+  const { bank, open, tap, sees, routes, hostCalls } = await start();
   const id = await firstValueFrom(Injector.get(WalletPetition).savePetition({}, 'wallet_close'));
   // With these arguments, the module reports a refusal to the host.
   const sign = () =>
@@ -99,7 +99,9 @@ test('if the bank has prepared the petition to close the wallet, the customer on
   bank.failNext('/fl-dc-core/petition/pre_sign', { errors: [{ code: 'busy', message: 'Повторите позже' }] });
   await sign();
   await tap('Подтвердить');
-  await expect.poll(() => told('errorToast').map(({ args }) => args)).toMatchObject([{ text: 'Повторите позже\n' }]);
+  await expect
+    .poll(() => hostCalls('errorToast').map(({ args }) => args))
+    .toMatchObject([{ text: 'Повторите позже\n' }]);
   await open(`petition/wallet_close/view/${id}`);
   // The result page closes at once, because the wallet isn't closed yet.
   await expect.poll(routes).toEqual(['summary']);

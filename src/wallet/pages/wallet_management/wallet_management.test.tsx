@@ -31,7 +31,7 @@ test.each<[string, WalletStatus, button: string, result: string, after: [WalletS
   ['revokeCert', 'ACTV', 'Отозвать', 'Сертификат отозван', ['ACTV', false]],
   ['terminateAccess', 'ACTV', 'Подтверждаю', 'Доступ прекращен', ['ACTV', false]],
 ])('"%s" needs the customer’s consent, then returns to the host', async (name, status, button, result, after) => {
-  const { wallet, tap, errors, agree, sees, told } = await start(name, { status });
+  const { wallet, tap, errors, agree, sees, hostCalls } = await start(name, { status });
   await tap(button);
   await expect.poll(errors).toEqual(['Необходимо подтверждение']);
   await agree();
@@ -40,7 +40,7 @@ test.each<[string, WalletStatus, button: string, result: string, after: [WalletS
   await sees(result);
   expect([wallet.status, wallet.certificate !== null]).toEqual(after);
   await tap('Готово');
-  await expect.poll(() => told('closeScreen').length).toBe(1);
+  await expect.poll(() => hostCalls('closeScreen').length).toBe(1);
 });
 
 test.each<[string, Fault, seen: string, WalletStatus]>([
@@ -103,7 +103,7 @@ test('closes the wallet’s page once the access has ended, even if the customer
 });
 
 test('the customer can try again if the access to the wallet couldn’t be ended', async () => {
-  const { bank, tap, agree, sees, reads, errors, back, told } = await start('terminateAccess', { owner: person });
+  const { bank, tap, agree, sees, reads, errors, back, hostCalls } = await start('terminateAccess', { owner: person });
   await sees('Все автопереводы');
   bank.failNext(path('terminateAccess'), { errors: [{ code: 'busy', message: 'Повторите позже' }] });
   await agree();
@@ -113,7 +113,7 @@ test('the customer can try again if the access to the wallet couldn’t be ended
   await reads('Доступ прекращен');
   // Going back returns to the host, because this phone no longer has a wallet.
   await back();
-  await expect.poll(() => told('closeScreen').length).toBe(1);
+  await expect.poll(() => hostCalls('closeScreen').length).toBe(1);
 });
 
 test('the page offers a new certificate for a wallet without one, and closes once it is issued', async () => {

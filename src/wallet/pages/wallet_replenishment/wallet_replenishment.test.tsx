@@ -53,7 +53,7 @@ test('a person can top up a wallet even if a part of its money is frozen', async
 });
 
 test('shows the account’s new balance after a top-up, even if the wallet’s balance needs a password', async () => {
-  const { open, tap, fill, enterCode, sees, told } = await startModule({ owner: person });
+  const { open, tap, fill, enterCode, sees, hostCalls } = await startModule({ owner: person });
   await open(`cbr_pm/details/${person.walletId}`);
   await tap('Пополнение');
   await fill({ Сумма: '500.5' });
@@ -70,7 +70,7 @@ test('shows the account’s new balance after a top-up, even if the wallet’s b
   await expect
     .element(page.getByRole('combobox', { name: 'Счет списания' }), { timeout: 10_000 })
     .toHaveTextContent('1 000,00 ₽');
-  expect(told('needPassword')).toEqual([]);
+  expect(hostCalls('needPassword')).toEqual([]);
 });
 
 test('selects no account if the saved document names an account that isn’t offered', async () => {

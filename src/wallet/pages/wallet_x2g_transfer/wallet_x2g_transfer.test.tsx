@@ -192,20 +192,20 @@ const fromHost = {
 };
 
 test('if there is no wallet, doesn’t save the charge, and only the host shows the error', async () => {
-  const { bank, call, open, told } = await startWallet();
+  const { bank, call, open, hostCalls } = await startWallet();
   // The module learns who the customer is from the first call.
   await call('getWalletInfo');
   Injector.get(WalletState).identity.remember({ walletId: null });
   await open(route, fromHost);
-  await expect.poll(() => told('closeScreen').length).toBe(1);
-  expect(told('errorToast').map(({ args }) => args)).toMatchObject([{ text: 'Счет цифрового рубля не найден\n' }]);
+  await expect.poll(() => hostCalls('closeScreen').length).toBe(1);
+  expect(hostCalls('errorToast').map(({ args }) => args)).toMatchObject([{ text: 'Счет цифрового рубля не найден\n' }]);
   // Only the host shows the message. In the module it would cover the next page, or reach the host a second time.
   expect(page.getByRole('status').elements()).toEqual([]);
   expect(bank.requests(savePath)).toEqual([]);
 });
 
 test('the customer only confirms a charge from the host, and the host is told that it is paid', async () => {
-  const { bank, tap, sees, enterCode, told, paid } = await start(fromHost);
+  const { bank, tap, sees, enterCode, hostCalls, paid } = await start(fromHost);
   await sees('Подтверждение');
   expect(bank.requests(savePath)[0]?.body).toMatchObject({
     fields: { amount: 12.5, payeeAccountNumber: fromHost.payeeAccount, factPayeeName: 'Налоговая служба' },
@@ -214,34 +214,34 @@ test('the customer only confirms a charge from the host, and the host is told th
   await enterCode();
   await sees('Платеж выполнен');
   expect(paid()).toBe(1);
-  await expect.poll(() => told('x2gFinished').map(({ args }) => args)).toMatchObject([{ payFinish: 'true' }]);
+  await expect.poll(() => hostCalls('x2gFinished').map(({ args }) => args)).toMatchObject([{ payFinish: 'true' }]);
 });
 
 test('returns to the host with the error if the details of a charge are wrong', async () => {
-  const { told, paid } = await start({ ...fromHost, amount: 'abc' });
-  await expect.poll(() => told('closeScreen').length).toBe(1);
-  expect(told('errorToast').map(({ args }) => args)).toMatchObject([{ text: 'Не заполнена сумма\n' }]);
+  const { hostCalls, paid } = await start({ ...fromHost, amount: 'abc' });
+  await expect.poll(() => hostCalls('closeScreen').length).toBe(1);
+  expect(hostCalls('errorToast').map(({ args }) => args)).toMatchObject([{ text: 'Не заполнена сумма\n' }]);
   expect(paid()).toBe(0);
 });
 
 test('returns to the host with the reason if a charge that was opened by its number can’t be paid', async () => {
-  const { bank, open, told } = await startWallet();
+  const { bank, open, hostCalls } = await startWallet();
   bank.failNext(savePath, { errors: [{ code: 'I012' }] });
   await open(route, { uin: fromHost.uin });
-  await expect.poll(() => told('closeScreen').length).toBe(1);
-  expect(told('errorToast').map(({ args }) => args.text)).toEqual([
+  await expect.poll(() => hostCalls('closeScreen').length).toBe(1);
+  expect(hostCalls('errorToast').map(({ args }) => args.text)).toEqual([
     'Ошибка сертификата. Необходимо перевыпустить сертификат',
   ]);
 });
 
 test('sends the host a general error if the bank refuses a charge without a reason', async () => {
-  const { bank, tap, sees, enterCode, told } = await start(fromHost);
+  const { bank, tap, sees, enterCode, hostCalls } = await start(fromHost);
   await sees('Подтверждение');
   bank.failNext(savePath.replace('save', 'sign'), { errors: [] });
   await tap('Подтвердить');
   await enterCode();
   await expect
-    .poll(() => told('errorToast').map(({ args }) => args))
+    .poll(() => hostCalls('errorToast').map(({ args }) => args))
     .toMatchObject([{ text: 'Произошла ошибка. Попробуйте еще раз.\n' }]);
 });
 

@@ -1,8 +1,8 @@
-// Tests that the check of the floors finds every kind of import, and reports only forbidden ones.
+// Tests that the check of the layers finds every kind of import, and reports only forbidden ones.
 import { expect, test } from 'vitest';
-import { checkImports } from './floors.mjs';
+import { checkImports } from './layers.mjs';
 
-test('a folder may import lower floors and itself', () => {
+test('a folder may import lower layers and itself', () => {
   const text = "import { a } from '~/toolkit/state';\nimport { b } from './b';\nimport { map } from 'rxjs';\n";
   expect(checkImports('src/wallet/pages/a.ts', `${text}import { c } from '../core/c';`)).toEqual([]);
   expect(checkImports('src/wallet/a.test.tsx', "import { bank } from '~standin/bank/bank';")).toEqual([]);
@@ -10,8 +10,8 @@ test('a folder may import lower floors and itself', () => {
 });
 
 test.each([
-  ['an upper floor', "import { a } from '~/wallet/a';", 'src/wallet'],
-  ['the same floor', "import type { a } from '~/host/a';", 'src/host'],
+  ['a higher layer', "import { a } from '~/wallet/a';", 'src/wallet'],
+  ['the same layer', "import type { a } from '~/host/a';", 'src/host'],
   ['a relative path to another folder', "export * from '../wallet/a';", 'src/wallet'],
   ['an import without names', "import '~/wallet/a.css';", 'src/wallet'],
   ['a dynamic import', "const a = () =>\n  import(\n    '~/wallet/a'\n  );", 'src/wallet', 2],
@@ -19,7 +19,7 @@ test.each([
   ['the stand-ins', "import {\n  a,\n} from '~standin/a';", 'standin', 3],
 ])('reports a forbidden import: %s', (_kind, text, target, line = 1) => {
   expect(checkImports('src/toolkit/a.ts', text)).toEqual([
-    `src/toolkit/a.ts:${line} src/toolkit may not import ${target}, which is not on a lower floor.`,
+    `src/toolkit/a.ts:${line} src/toolkit may not import ${target}, which is not on a lower layer.`,
   ]);
 });
 
@@ -43,8 +43,8 @@ test("the wallet's services may not look up who is signed in", () => {
   expect(checkImports('src/wallet/pages/budget/a.ts', text)).toEqual([]);
 });
 
-test('reports a folder that has no floor yet', () => {
+test('reports a folder that has no layer yet', () => {
   expect(checkImports('src/other/a.ts', '')).toEqual([
-    'src/other/a.ts:1 src/other has no floor: give it one in tools/floors.mjs.',
+    'src/other/a.ts:1 src/other has no layer: give it one in tools/layers.mjs.',
   ]);
 });

@@ -1,4 +1,4 @@
-// Another shell can have its own controls, ways to confirm, host calls and themes, without any change to the floors
+// Another shell can have its own controls, ways to confirm, host calls and themes, without any change to the layers
 // below.
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
@@ -21,14 +21,14 @@ addSamplePetition();
 
 const rings: unknown[] = [];
 
-class OwnHost extends TolmoNativeService {
+class CustomHost extends TolmoNativeService {
   protected override initChannelsAndHandlers(): void {
     super.initChannelsAndHandlers();
     this.handlers.set('ring', ({ args }: HostCall) => rings.push(args?.times));
   }
 }
 
-const OwnInput = ({ control }: { control: FormControl<unknown> }) => (
+const DefaultInput = ({ control }: { control: FormControl<unknown> }) => (
   <input aria-label="Своё поле" onInput={({ currentTarget }) => control.setValue(currentTarget.value)} />
 );
 const Finger = ({ confirmation }: ProviderProps) => (
@@ -39,11 +39,11 @@ const Finger = ({ confirmation }: ProviderProps) => (
 
 const green = themeEntry<typeof UiButtonTheme>('UiButtonTheme', { backgroundColor: 'rgb(0, 128, 0)' });
 
-class OwnShell extends TolmoApp {
+class CustomShell extends TolmoApp {
   override providers = () => [
     ...providers(this.props.port, this.platform),
-    provide(NativeService, () => new OwnHost(this.props.port, this.platform)),
-    replaceElement<typeof UiInput>('UiInput', OwnInput),
+    provide(NativeService, () => new CustomHost(this.props.port, this.platform)),
+    replaceElement<typeof UiInput>('UiInput', DefaultInput),
     provide(SignProviderBuilder, () => ({ type: 'none', builder: Finger }), { multi: true }),
   ];
 
@@ -52,7 +52,7 @@ class OwnShell extends TolmoApp {
 
 test('a shell can replace controls, ways to confirm and themes, and handle more calls from the host', async () => {
   const bank = new Bank({ petitionTypes: samplePetitionTypes });
-  const { open, call, fill, tap, sees } = await startModule({ bank, App: OwnShell });
+  const { open, call, fill, tap, sees } = await startModule({ bank, App: CustomShell });
   await call('ring', { args: { times: 2 } });
   expect(rings).toEqual([2]);
   await open('petition/sample_tap');

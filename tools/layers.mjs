@@ -1,20 +1,20 @@
-// Checks that lower floors never import upper ones. For that, it compares all imports under src/ and standin/ with the
-// table below. `node tools/floors.mjs` prints each forbidden import.
+// Checks that lower layers never import higher ones. For that, it compares all imports under src/ and standin/ with the
+// table below. `node tools/layers.mjs` prints each forbidden import.
 import { readdirSync, readFileSync } from 'node:fs';
 import { join, posix } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { root } from './prepare.mjs';
 
 /**
- * The floor of each folder. A folder may import only itself and lower floors. So folders on the same floor don't import
+ * The layer of each folder. A folder may import only itself and lower layers. So folders on the same layer don't import
  * each other, and in src/ only tests import standin/, which is allowed as an exception.
  * @type {Map<string | undefined, number>}
  */
-const floors = new Map([
+const layers = new Map([
   ['standin', 9],
   ['src/tolmo', 8],
   ['src/vesk_fl', 7],
-  // The wallet contains half of the code, so it is divided into floors of its own.
+  // The wallet contains half of the code, so it is divided into layers of its own.
   ['src/wallet', 6],
   ['src/wallet/pages', 5.8],
   ['src/wallet/widgets', 5.6],
@@ -59,8 +59,8 @@ const importPattern = /\b(?:from|import)\s*\(?\s*(?:\/\*.*?\*\/\s*)*['"`]((?:~|\
  */
 export function checkImports(file, text) {
   const folder = folderOf(file);
-  const floor = floors.get(folder);
-  if (floor === undefined) return [`${file}:1 ${folder} has no floor: give it one in tools/floors.mjs.`];
+  const layer = layers.get(folder);
+  if (layer === undefined) return [`${file}:1 ${folder} has no layer: give it one in tools/layers.mjs.`];
   const isTest = /\.(test|fixture)\.tsx?$/.test(file);
   return [...text.matchAll(importPattern)].flatMap(({ 1: name = '', index }) => {
     const path = resolve(file, name);
@@ -71,9 +71,9 @@ export function checkImports(file, text) {
       return [`${file}:${line} ${folder} may not import ${path}: it gets its customer's wallet as an argument.`];
     }
     if (target === folder || (isTest && target === 'standin')) return [];
-    const targetFloor = floors.get(target);
-    if (targetFloor !== undefined && targetFloor < floor) return [];
-    return [`${file}:${line} ${folder} may not import ${target}, which is not on a lower floor.`];
+    const targetLayer = layers.get(target);
+    if (targetLayer !== undefined && targetLayer < layer) return [];
+    return [`${file}:${line} ${folder} may not import ${target}, which is not on a lower layer.`];
   });
 }
 
