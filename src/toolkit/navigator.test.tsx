@@ -109,7 +109,7 @@ test("a covered page keeps its DOM element and scroll position, but can't be tou
   await expect.poll(() => document.activeElement?.textContent).toBe('early');
 });
 
-test('a page ignores back requests while its backGuard runs, and a late answer closes no newer page', async () => {
+test('a page ignores back requests while its backGuard runs, and the guard’s answer never closes a newer page', async () => {
   const { navigator, names } = await start();
   expect(await navigator.maybePop()).toBe(false);
   const asked: string[] = [];
@@ -193,7 +193,7 @@ test('shows an error in place of a page that throws while it is drawn, and going
   expect(names()).toEqual(['home']);
 });
 
-test('a state finds its route and its navigator, and an overlay is shown until it is removed', async () => {
+test('an element can look up its route and its navigator, and can show an overlay until it removes it', async () => {
   const { navigator, root } = await start();
   let seen: unknown[] = [];
   class Page extends State {

@@ -211,7 +211,8 @@ export type PetitionForm = Mixed<typeof PetitionForm>;
 
 /**
  * Handles a document that no longer exists or that the bank doesn't offer: tells the host the reason and opens the
- * summary page, from which the customer returns to the host. Resolves with whether the failure was of this kind.
+ * summary page, from which the customer returns to the host. Resolves with false if the failure has another cause,
+ * which the caller must handle.
  */
 export async function leaveIfUnavailable(page: Context, failure: unknown): Promise<boolean> {
   if (!isErrorList(failure) || !unavailable.includes(failure[0].code)) return false;
