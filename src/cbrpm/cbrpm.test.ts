@@ -35,7 +35,7 @@ const request = {
   templateOid: '',
 };
 
-test('creates a key only after the SDK has started, and asks for the password when signing needs it', async () => {
+test('creates a key once the SDK has started, and signs with it after asking for the password', async () => {
   const authority = await createAuthority();
   const { cbrpm, sent } = start();
   const started = cbrpm.initCrypto();
@@ -107,7 +107,7 @@ test.each([
   expect(sent()).toEqual(statuses.map(() => method));
 });
 
-test('fails with a timeout if the SDK does not answer, and does not quote a malformed reply in the error', async () => {
+test('a call fails if the SDK does not answer or sends a malformed reply, and the error does not quote the reply', async () => {
   const { cbrpm, sdk, host } = start();
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   sdk.failNext('request', 'never');

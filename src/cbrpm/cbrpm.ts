@@ -27,7 +27,8 @@ type Options = {
 
 /**
  * Milliseconds to wait for the SDK's reply, including the time for dialogs that the SDK shows. While an authorizer asks
- * for the password, no time limit applies. The SDK itself cancels an HTTP request after a minute without a byte.
+ * for the password, no time limit applies. HTTP requests usually fail earlier, because the SDK cancels them after a
+ * minute without a byte.
  */
 const TIME_LIMIT = 120_000;
 

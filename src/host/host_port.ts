@@ -45,8 +45,8 @@ export class HostPort {
   private waitingCalls: unknown[] = [];
 
   /**
-   * If a channel in `awaited` has no handler yet, calls from the host wait until it has one. On any other channel
-   * without a handler, they fail.
+   * The host's calls on a channel in `awaited` wait until this channel has a handler. Calls on any other channel
+   * without a handler fail.
    */
   constructor(
     private readonly wire: HostWire,

@@ -50,7 +50,7 @@ test('changes preferences immediately, and returns whether the host has stored t
   warn.mockRestore();
 });
 
-test('tells the host whether the module has handled a back request, even after its screen was closed', async () => {
+test("tells the host whether the module has handled a back request, even after the module's screen was closed", async () => {
   const { host, platform } = start();
   await platform.open();
   expect(await host.call('system', 'back')).toEqual({ handled: false });

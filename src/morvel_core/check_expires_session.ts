@@ -11,13 +11,13 @@ import { NativeService } from './native_service';
 import { SessionService } from './session/session_service';
 
 /**
- * How long before the session's end the host is asked to prolong it, in milliseconds. Hosts and shells rely on this
- * value.
+ * How long before the session's end the host is asked to prolong the session, in milliseconds. Hosts and shells rely on
+ * this value.
  */
 const prolongLeadTime = 60_000;
 /**
- * How long before the session's end the customer can be warned, in milliseconds. Short sessions have no warning,
- * because it must come at least `minWarningDelay` after the session's start.
+ * How long before the session's end `sessionExpireShowDialog` is called, in milliseconds. The call is omitted if
+ * sessions are so short that less than `minWarningDelay` would have passed since the customer's last activity.
  */
 const warningLeadTime = 120_000;
 const minWarningDelay = 5000;
@@ -52,7 +52,8 @@ export class CheckExpiresSessionService implements PostConstruct {
   }
 
   /**
-   * Called two minutes before the session ends, unless it is prolonged. A shell can override this to warn the customer.
+   * Called two minutes before the session ends, unless the customer becomes active before that. A shell can override
+   * this method to warn the customer.
    */
   protected sessionExpireShowDialog(): void {}
 
@@ -87,8 +88,8 @@ export class CheckExpiresSessionService implements PostConstruct {
   }
 
   /**
-   * Restarts the session's lifetime in the module because the customer is active. The bank doesn't notice this
-   * activity, so the request to the host to prolong the bank's session stays scheduled.
+   * Starts the session's lifetime again, as the module measures it, because the customer is active. The bank doesn't
+   * notice this activity, so the host is still asked to prolong the session at the bank.
    */
   prolongate(): void {
     this.active = true;
@@ -105,7 +106,8 @@ export class CheckExpiresSessionService implements PostConstruct {
    * the session.
    */
   updateSessionServerState(): void {
-    // After such a long absence, somebody else may be using the phone. They must not prolong the customer's session.
+    // If the customer has been idle for longer than a session lasts, somebody else may be using the phone. They must
+    // not prolong the customer's session.
     if (this.isIdle) return;
     this.activeAt = clocks();
     if (this.active && !this.prolongRequest.isSet)
@@ -131,7 +133,7 @@ export class CheckExpiresSessionService implements PostConstruct {
   }
 
   private prolongIfSignedIn(): void {
-    // After such a long absence, the customer may no longer be using the phone.
+    // If the customer has been idle for longer than a session lasts, they may no longer be using the phone.
     if (this.isIdle) return;
     if (Injector.get(CustomerService).customers.length > 0) this.serverState();
     // Nobody is signed in, so let the session expire.

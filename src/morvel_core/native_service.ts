@@ -31,12 +31,12 @@ export type HostCall = v.InferOutput<typeof callSchema>;
 
 type Answer = (call: HostCall) => unknown;
 /**
- * Handles one of the host's methods. A handler runs once the customers and products are loaded, or immediately if
- * `needsCustomer` is false.
+ * Handles one of the host's methods. A handler runs after the customers and products have been loaded, or immediately
+ * if `needsCustomer` is false.
  */
 export type HostCallHandler = Answer | { readonly needsCustomer: false; readonly answer: Answer };
 
-/** To support more methods, an application overrides `initChannelsAndHandlers` and adds handlers there. */
+/** To support more methods of the host, an application overrides `initChannelsAndHandlers` and adds to `handlers`. */
 export abstract class NativeService {
   /** Handlers by method name. The host gets its reply when the handler's promise resolves. */
   protected readonly handlers = new Map<string, HostCallHandler>();
@@ -100,7 +100,7 @@ export abstract class NativeService {
     const sessions = Injector.get(SessionService);
     let { login } = sessions.newest;
     let isLoaded = await this.load(call);
-    // The host can hand over another session while this one is loading.
+    // The host can hand over another session while the data of this one is loading.
     while (sessions.newest.login !== login) {
       login = sessions.newest.login;
       isLoaded = await this.load(call);

@@ -11,7 +11,7 @@ import { TrustedCertificates } from './trusted_certificates';
 
 afterEach(() => Injector.rootProviders.clear());
 
-test('the client also trusts the certificates of the host, and starts without them if they cannot be read', async () => {
+test('the HTTP client also trusts the certificates from the host, and works without them if they cannot be read', async () => {
   const { host, tolmoHost } = memoryHost();
   const client = { securityContext: { trustedCertificates: ['known'] } };
   Injector.rootProviders.set(ApiClient, client);

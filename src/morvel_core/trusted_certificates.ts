@@ -1,5 +1,5 @@
-// At the start, makes the bank's HTTP client trust the certificates that are shipped with the app. The client sends
-// them with its requests to the host, so that the rest of the app doesn't have to trust them.
+// At the start, makes the bank's HTTP client trust the certificates that are shipped with the app. The client passes
+// them to the host with each request, so that the rest of the app doesn't have to trust them.
 import { HostError, type HostPort } from '~/host/host_port';
 import { ApiClient } from '~/ravel_app/http/api_client';
 import { Injector } from '~/ravel_app/injector/injector';

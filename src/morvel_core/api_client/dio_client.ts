@@ -26,7 +26,10 @@ import { readReply } from './read_reply';
  */
 const loadTransfer = () => from(import('./file_transfer'));
 
-/** Used directly, this class has no server of its own and takes full URLs, for example for downloads. */
+/**
+ * This class has no server of its own, so `new DioClient()` takes full URLs, for example for downloads from other
+ * sites.
+ */
 export class DioClient extends ApiClient {
   get baseUrl(): string {
     return this.serverOf(this.session);
@@ -45,7 +48,7 @@ export class DioClient extends ApiClient {
     return [];
   }
 
-  /** Sends a composed request to the server. */
+  /** Sends a composed request to the server. A subclass can override this to use another connection. */
   protected carry(request: HttpRequest, report?: ProgressReport): Observable<HttpReply> {
     return Injector.get(HostHttp).send(request, report);
   }

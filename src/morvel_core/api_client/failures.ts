@@ -7,7 +7,7 @@ import { FormError, ServerErrorList } from '~/ravel_app/forms/form_error';
  */
 export class UncertainFailure extends ServerErrorList {}
 
-/** It is unknown what the bank has done, usually because it gave no final answer in time. */
+/** The result of a whole operation is unknown, usually because the bank gave no final answer in time. */
 export class OutcomeUnknown extends UncertainFailure {
   constructor() {
     super(new FormError({ code: 'timeout', message: 'Истекло время ожидания' }));

@@ -91,7 +91,7 @@ test.each([
   },
 );
 
-test('a download never overwrites a file in the downloads folder, and can be empty', async () => {
+test('saves an empty download too, and never overwrites a file in the downloads folder', async () => {
   Injector.get(Config).set('ovant.do.not.replace.download.method', true);
   files.set('downloads/a.pdf', bytes);
   answer = () => new Reply(200, {}, new Uint8Array());
@@ -111,7 +111,7 @@ test('saves no file if the server answers a download with an error', async () =>
   expect([files.size, opened]).toEqual([0, []]);
 });
 
-test('sends no cookies to other sites, even if a download is redirected there', async () => {
+test('sends no cookies to another site, even if a download is redirected to that site', async () => {
   bank.logIn('JSESSIONID=abc');
   const redirect = { status: 302, headers: [{ name: 'Location', value: 'https://files.example/b' }], body: bytes };
   answer = ({ url }) => (url === 'https://bank.example/a' ? redirect : sent());
@@ -172,7 +172,7 @@ test.each<[string, () => Observable<unknown>]>([
   },
 );
 
-test('sends nothing if the file has changed since the customer picked it', async () => {
+test('uploads nothing if the file has changed since the customer picked it', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'upload-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const path = join(folder, 'a.xml');

@@ -12,8 +12,8 @@ export abstract class HttpAuth {
 
 export class HttpAuthService extends HttpAuth {
   /**
-   * Emits "not_authorized" once the session has ended, even if it had already ended before. A customer who has signed
-   * in meanwhile stays signed in.
+   * Ends the session at the bank and then emits "not_authorized", even if the bank had already ended the session. A
+   * customer who signs in meanwhile stays signed in.
    */
   logout(): Observable<string> {
     return defer(() => {

@@ -125,7 +125,7 @@ test('stores the cookies of a session, and sends them only to the server of that
   expect(warn).toHaveBeenCalledOnce();
 });
 
-test('a late reply for the previous session neither changes the cookies of the new session nor ends it', async () => {
+test('a late reply for the previous session neither ends the new session nor changes its cookies', async () => {
   const { client, logIn } = bank;
   logIn('JSESSIONID=old');
   const replies = [set('JSESSIONID=older'), page(401)];
@@ -175,7 +175,7 @@ test.each<[string, () => Observable<true>, object]>([
   expect(await outcome(bank.client.send('POST', '/save'))).toEqual(expected);
 });
 
-test('each request has headers that describe the device, and a GET request can have a body', async () => {
+test('sends headers that describe the device with each request, and a body even with a GET request', async () => {
   bank.client.securityContext = { trustedCertificates: ['PEM'] };
   await lastValueFrom(bank.client.send('GET', '/path', { body: { a: null }, contentType: 'text/json; charset=utf-8' }));
   expect(requests).toEqual([

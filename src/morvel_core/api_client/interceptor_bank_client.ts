@@ -74,9 +74,10 @@ export class InterceptorBankClient extends DioClient {
 }
 
 /**
- * Called when the server no longer accepts the login of a request. Resolves with the session for another attempt if the
- * same customer has a fresh login by now. If there is no newer login at all, reports the session as lost, unless it has
- * already ended. Fails with `LoginRejected` if it is unknown who is signed in now.
+ * Called when the server no longer accepts the login with which a request was sent. If the same customer has a fresh
+ * login by now, resolves with the session with which the request can be sent again. Otherwise resolves with undefined.
+ * If the host hasn't handed over a newer login at all, also sends the event "logout", unless the session has already
+ * ended. Fails with `LoginRejected` if the bank can't be asked who is signed in now.
  */
 async function sessionForRetry(session: Session, login: Login): Promise<Session | undefined> {
   const sessions = Injector.get(SessionService);
@@ -89,7 +90,8 @@ async function sessionForRetry(session: Session, login: Login): Promise<Session 
   for (let attempted: Session | undefined; sessions.isUnknown && attempted !== sessions.newest; ) {
     attempted = sessions.newest;
     const known = lastValueFrom(Injector.get(CustomerService).initialize(), { defaultValue: undefined });
-    // Whatever the reason for this failure, the original request hasn't been carried out.
+    // Fail with `LoginRejected`, whatever the reason, because it tells the caller that the original request hasn't been
+    // carried out.
     await known.catch(() => Promise.reject(new LoginRejected()));
   }
   const { current } = sessions;
@@ -97,10 +99,10 @@ async function sessionForRetry(session: Session, login: Login): Promise<Session 
   return isFresh ? current : undefined;
 }
 
-/** The application's only client for the bank's server. */
+/** The application's client for the bank's usual server. */
 export class HttpBankService extends InterceptorBankClient {}
 
-/** The server sends null for fields that an error doesn't have. */
+/** Replaces the null that the server sends for fields that an error doesn't have. */
 const none = () => undefined;
 const serverErrors = v.array(
   v.object({
@@ -118,8 +120,8 @@ function mapError(statusCode: number, body: unknown): ServerErrorList {
   }
   if (Array.isArray(body)) {
     const errors = v.parse(serverErrors, body).map((error) => new FormError(error));
-    // These errors don't tell whether the bank has carried out the request: either a gateway has answered in place of
-    // the bank, or the bank had an internal error.
+    // From status 502 on, a gateway has answered in place of the bank. "INTERNAL_SERVER_ERROR" is an internal error of
+    // the bank. In both cases, the bank may have carried out the request.
     const isUncertain = statusCode >= 502 || errors[0]?.code === 'INTERNAL_SERVER_ERROR';
     return isUncertain ? new UncertainFailure(...errors) : new BankRejection(...errors);
   }

@@ -14,13 +14,16 @@ export function readReply(reply: HttpReply): HttpResponse {
   const type = headerOf(reply, 'content-type') ?? '';
   if (type.includes('image')) return { statusCode, response: body };
   if (type.includes('font')) return { statusCode, response: toBase64(body) };
-  // Only a successful reply must be valid UTF-8. A proxy's error page may have another encoding, and must still be
-  // reported as the error that it is.
+  // Only a successful reply must be valid UTF-8. A proxy's error page can have another encoding, and the customer must
+  // still see the right error for it.
   const text = new TextDecoder('utf-8', { fatal: statusCode === 200 }).decode(body);
   return { statusCode, response: /json/i.test(type) ? jsonOr(text, text) : text };
 }
 
-/** Returns the value of the first header with this name. `wanted` must be in lower case, but the header needn't be. */
+/**
+ * Returns the value of the first header with this name, whatever its case in the reply. `wanted` itself must be in
+ * lower case.
+ */
 export function headerOf({ headers }: HttpReply, wanted: string): string | undefined {
   return headers.find(({ name }) => name.toLowerCase() === wanted)?.value;
 }

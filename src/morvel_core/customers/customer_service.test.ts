@@ -40,7 +40,7 @@ beforeEach(() => {
 
 afterEach(() => Injector.rootProviders.clear());
 
-test('concurrent calls share one request, and later calls send another only if forced', async () => {
+test('concurrent calls load the customers with one request, and later calls load them again only with `force`', async () => {
   const customers = [
     { id: 6, current: false },
     { id: 7, name: 'Иванов', isCorporate: null },

@@ -56,5 +56,5 @@ function truncate(name: string): string {
 /** Extensions of documents and pictures. Any other file from a server could be a program. */
 const openableExtension = /\.(pdf|xml|csv|txt|rtf|docx?|xlsx?|png|jpe?g)$/i;
 
-/** Whether another application may be asked to open a file with this name. */
+/** Whether it is safe to let another application open a file with this name. */
 export const canBeOpened = (name: string): boolean => openableExtension.test(safeFileName(name));

@@ -75,7 +75,7 @@ export class HostHttp {
         );
       return () => {
         this.listeners.delete(id);
-        // Nobody is subscribed any more, so a failure doesn't matter.
+        // Ignore a failed `cancel`, because nobody waits for this request any more.
         if (isOpen) this.port.call('http', 'cancel', { request: id }).catch(() => {});
       };
     });

@@ -22,9 +22,9 @@ type SaveOptions = {
 };
 
 /**
- * Resolves when the file is saved, without waiting until another application has opened it. With `needOpen`, documents
- * and pictures are opened. Any other file, and a file that no application can open, is saved to the downloads, and a
- * message tells the customer so. Once the customer's session has ended, nothing is opened or shown.
+ * Saves the file, and resolves without waiting until another application has opened it. With `needOpen`, documents and
+ * pictures are opened. A file of another type, or one that no application can open, is saved to the downloads instead,
+ * and a message tells the customer so. Once the customer's session has ended, nothing is opened or shown.
  */
 export async function saveFile(name: string, bytes: Uint8Array, options: SaveOptions): Promise<void> {
   const { toDownloads = false, needOpen = false } = options;
@@ -43,7 +43,7 @@ export async function saveFile(name: string, bytes: Uint8Array, options: SaveOpt
 
 /**
  * Calls `show` only if the session hasn't ended. If the host has handed over a fresh login meanwhile, first finds out
- * which customer it belongs to.
+ * which customer this login belongs to.
  */
 async function ifStillSignedIn(session: Session | undefined, show: () => unknown): Promise<void> {
   const sessions = Injector.find(SessionService);

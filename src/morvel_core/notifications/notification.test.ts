@@ -18,7 +18,7 @@ test.each([
   expect(read).toEqual([asWritten, inUtc]);
 });
 
-test('reads a notification and its actions, and ignores values that it does not know', () => {
+test('reads a notification and its actions, and ignores unknown values', () => {
   const action = { actionName: 'gotoPeriodic', documentId: 17, documentType: null, linkedId: 3 };
   const json = {
     id: 5,

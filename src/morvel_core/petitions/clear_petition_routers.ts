@@ -2,10 +2,10 @@
 import type { RouteTest } from '~/toolkit/navigator';
 
 /**
- * Returns a test for `popUntil` that closes all pages of the topmost document, and the dialogs between them. It stops
- * at the first page that belongs to something else. Use a new test for each call, because the test remembers the
- * document. The names of these pages begin with `start`: "petition/" for documents, "cbr_pm/" for the wallet's own
- * pages. Pages whose names begin with one of `addUrlForClear` are closed too.
+ * Returns a test for `popUntil`, which then closes the pages of the topmost document and the dialogs between them, down
+ * to the first page of something else. Create a new test for each `popUntil`, because the test remembers the document.
+ * With "cbr_pm/" as `start`, `popUntil` closes the pages of one of the wallet's operations instead. Pages whose names
+ * begin with one of `addUrlForClear` are closed too.
  */
 export function clearPetitionRouters(start = 'petition/', addUrlForClear: readonly string[] = []): RouteTest {
   let flow: string | undefined;

@@ -1,5 +1,5 @@
-// What the customer can do with an open document besides saving it. The keys are the names by which the server offers
-// these actions.
+// What the customer can do with an open document besides saving it. The keys of `documentActions` are the names that
+// the server uses for these actions.
 import { catchError, concatMap, defer, EMPTY, filter, from, map, type Observable, of, tap } from 'rxjs';
 import { toBase64 } from '~/host/bytes';
 import { HostPort } from '~/host/host_port';
@@ -48,7 +48,7 @@ export const documentActions: ReadonlyMap<string, Action> = new Map([
   ['printPdf', printPdf],
 ]);
 
-/** Opens a page. Completes without waiting until that page is closed. */
+/** Returns an action that opens a page. The action completes without waiting until this page is closed. */
 function open(path: (form: PetitionForm) => string, args?: (form: PetitionForm) => Dictionary): Action {
   return (form) => defer(() => of(push(form, path(form), args?.(form))));
 }
@@ -173,7 +173,7 @@ function cancel(form: PetitionForm): Observable<unknown> {
   );
 }
 
-/** Deletes the document. Emits false if the customer decides against it. */
+/** Deletes the document. Emits false if the customer declines in the dialog. */
 function remove(form: PetitionForm): Observable<unknown> {
   const { params, data } = form;
   const type = params.isIncorrect === true ? 'incorrect' : typeOf(form);

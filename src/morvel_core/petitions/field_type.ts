@@ -44,8 +44,8 @@ export function resolveAttributes({ maxlength, style }: JsonObject) {
 }
 
 /**
- * Converts the options of a field, which the server sends in one of three forms. Only fields with a choice have
- * options.
+ * Converts a field's options, whose form depends on the type of the control. Returns undefined for fields without a
+ * choice.
  */
 function choices(controlType: string, from: unknown): unknown {
   const isOneOf = (names: string[]) => names.includes(controlType);

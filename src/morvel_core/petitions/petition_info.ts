@@ -48,8 +48,8 @@ export const PetitionInfo = jsonRecord(
 export type PetitionInfo = v.InferOutput<typeof PetitionInfo>;
 
 /**
- * Returns the values by field name. `source` can be such an object already, or a list of objects with `name` and
- * `value`. Anything else is returned unchanged.
+ * Returns an object with the values by field name. `source` is either such an object already, or a list of objects with
+ * `name` and `value`. Anything else is returned unchanged.
  */
 export function fieldValues(source: unknown): unknown {
   if (!Array.isArray(source)) return isJsonObject(source) ? dictionary(source) : source;

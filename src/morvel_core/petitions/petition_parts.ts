@@ -14,12 +14,14 @@ import type { State } from '~/toolkit/state';
 export const PetitionPart = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class PetitionPart extends ElementRef(Base) {
     /**
-     * Shows the errors of this part's fields and returns whether there are none. Isn't called if an earlier part has
-     * failed.
+     * Shows the errors of this part's fields and returns whether there are none. Isn't called if an earlier part of the
+     * page has errors.
      */
     abstract validate(): boolean;
     abstract deserializeFields(fields: Dictionary): void;
-    /** These values override the page's own fields with the same names. */
+    /**
+     * Returns the values to save from this part, by field name. They override the page's own fields of the same names.
+     */
     abstract serializeFields(): JsonObject;
   }
   return PetitionPart;

@@ -167,7 +167,7 @@ test('reads the state, the actions, the fields and the attachments of a document
   expect(v.is(PetitionInfo, { fields: 'a' })).toBe(false);
 });
 
-test('reads a document of the history, and leaves out dates that it cannot read', () => {
+test('reads a document of the history, and leaves out dates that cannot be parsed', () => {
   const signatures = [{ signTime: '2024-03-05T10:15:00+03:00' }, { signTime: 'вчера', signerId: 5 }];
   const read = v.parse(PetitionHistory, {
     id: 5,

@@ -22,8 +22,8 @@ export const PreSignData = jsonRecord(
 export type PreSignData = v.InferOutput<typeof PreSignData>;
 
 /**
- * `needRetry` without an `acceptKey` means that the server is still signing. In that case, poll `signingState` until it
- * is final.
+ * `needRetry` without an `acceptKey` means that the server is still signing. In that case, poll `signingState` until
+ * the signature is final.
  */
 export const SignResult = jsonRecord(v.looseObject({ success: flag, needRetry: flag, acceptKey: text }));
 export type SignResult = v.InferOutput<typeof SignResult>;

@@ -78,7 +78,7 @@ test('an attribute called "__proto__" is stored like any other', async () => {
   expect(product?.attributes).toEqual(new Map([['__proto__', { a: 1 }]]));
 });
 
-test('leaves out products that it cannot read, and logs the name of the wrong field but not its value', async () => {
+test('leaves out a product with a wrong value, and logs the name of the field but not the value', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const [account] = productList;
   const odd = [{ category: 'bond' }, { ...account, number: 40817 }, { ...account, endDate: 'soon' }, 'text'];

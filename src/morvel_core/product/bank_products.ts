@@ -19,7 +19,7 @@ import { type Product, productStates } from './product';
 
 const textOrEmpty = v.optional(v.string(), '');
 const numberOrZero = v.optional(v.number(), 0);
-/** A number, which the server may also send as text. Anything else counts as missing. */
+/** A number, which the server can also send as text. Anything else counts as missing. */
 const amount = readAs(toNumber);
 const date = v.optional(v.pipe(v.string(), v.transform(parseDate), v.date()));
 const accountTypes = words('current loan deposit transit card nominal');
@@ -67,7 +67,7 @@ const card = {
 const deposit = {
   category: v.literal('deposit'),
   ...common,
-  /** Undefined if the server doesn't send them. */
+  /** Only booleans are accepted for deposits. For other products, any value but `true` counts as false. */
   ...fields(flag, 'allowInPayments allowOutPayments'),
   ...fields(number, 'rate minBalance depositBalance percentAccrued prolongationCount'),
   ...fields(v.optional(amount, 0), 'contractAmount amount sumWithdrawal'),

@@ -32,7 +32,10 @@ function readState(state: unknown): ProductState | undefined {
 
 export type CbrPmValues = Partial<Omit<CbrPm, 'category' | 'isBalanceKnown' | 'toJson'>>;
 
-/** The wallet's service changes this object in place. Pages may keep it until the products are reloaded. */
+/**
+ * The wallet's service changes this object in place, so a page can keep using the same object until the products are
+ * reloaded.
+ */
 export class CbrPm implements ProductBase {
   readonly category = 'CbrPm';
   id?: string;

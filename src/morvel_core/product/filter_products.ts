@@ -10,8 +10,8 @@ const known = () => Injector.get(ProductService).getProducts();
 
 /**
  * Filters and sorts products by the right called `name`. By default, `products` are all of the customer's products. If
- * the right isn't defined, the common rules for payees apply if its name contains "payee", otherwise the common rules
- * for payers.
+ * the right isn't defined, the common rules for payers apply, or the common rules for payees if `name` contains
+ * "payee".
  */
 export function filterProducts(name: string, products: readonly Product[] = known()): Product[] {
   const rights = Injector.get(RightsService);

@@ -5,8 +5,8 @@ import type { Product } from './product';
 import { productChecks } from './product_checks';
 
 /**
- * Returns whether at least one of the rules holds for the product. If `property` is given, the rules are values, and
- * that property must have one of them.
+ * Returns whether at least one of the rules holds for the product. If `property` is given, the rules are the accepted
+ * values of this property.
  */
 type Matcher = (rules: Rules, property?: string) => boolean;
 
@@ -47,8 +47,8 @@ function matcher(product: Product, products: readonly Product[]): Matcher {
   const properties = new Map<string, unknown>([...Object.entries(product), ...attributes]);
 
   /**
-   * `name` is the name of a check or property. If `property` is given, `name` is one of its values. `name` can also be
-   * a regular expression that matches the product's number.
+   * Returns whether a single rule holds for the product. `name` is the name of a check or property, or a regular
+   * expression for the product's number. If `property` is given, `name` is one of the accepted values of this property.
    */
   function holds(name: string, wanted: boolean, property?: string): boolean {
     if (isFound(name, product.number ?? '')) return wanted;
@@ -58,8 +58,8 @@ function matcher(product: Product, products: readonly Product[]): Matcher {
     const isEqual =
       (/\(.*\)|\[.*\]/.test(name) && isFound(name, String(value))) ||
       String(property === undefined ? wanted : name).toLowerCase() === String(value).toLowerCase();
-    // A rule with "!" inverts the result of the comparison, except for boolean values: there the "!" is already part of
-    // what is compared.
+    // If `wanted` is false, the rule holds when the values differ or the product has no value. Boolean values are an
+    // exception, because they have already been compared with `wanted`.
     return wanted || typeof value === 'boolean' ? isEqual : !isEqual;
   }
 

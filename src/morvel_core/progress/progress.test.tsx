@@ -51,7 +51,7 @@ async function start() {
   return { root, navigator, open, routes, page: await open('page') };
 }
 
-test('showing the overlay twice opens only one, and hiding it closes no page', async () => {
+test('opens only one overlay after two calls of `showProgress`, and closes no page after two calls of `hideProgress`', async () => {
   const { open, routes, page } = await start();
   Progress.hideProgress(page.context);
   expect(routes()).toEqual(['home', 'page']);

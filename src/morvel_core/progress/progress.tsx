@@ -1,5 +1,5 @@
 // The overlay that blocks the page while a request runs. The whole module shares one overlay. Only a page that the host
-// opens over a waiting page can have its own.
+// opens over a waiting page can have an overlay of its own.
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';

@@ -47,8 +47,8 @@ export class RightsService implements PostConstruct {
   }
 
   /**
-   * Loads the customer's rights if "ovant.rights.service.enabled" is set. They override configured rights of the same
-   * names.
+   * Loads the customer's rights if "ovant.rights.service.enabled" is set. These rights override configured ones with
+   * the same names.
    */
   initialize(): Observable<true> {
     if (this.config.get('ovant.rights.service.enabled') !== true) return of(true);
@@ -96,7 +96,7 @@ export class RightsService implements PostConstruct {
   }
 
   /**
-   * Returns the order in which the right sorts products. If the right defines no order, parses the rules in
+   * Returns the order in which the right sorts products. If the right defines no order, returns the order in
    * `otherwise`.
    */
   getSortOrder(name: string, otherwise: readonly string[]): Rules {

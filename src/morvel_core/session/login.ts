@@ -6,7 +6,7 @@ import type { Cookie } from '~/ravel_app/http/api_client';
 export class Login {
   /** The customer to whom the login belongs. Undefined until the bank has told the module who that is. */
   customerId: string | undefined;
-  /** Cookies by the origin of the server that has set them, then by name. They are sent in this order. */
+  /** Cookies by the origin of the server that has set them, and then by name, in the order in which they are sent. */
   private readonly jars = new Map<string, Map<string, string>>();
   private readonly ownOrigin: string;
 

@@ -17,5 +17,5 @@ export function toDateText(translate: (key: string) => string, date: Date): stri
 
 export const isSameDate = (first: Date, second: Date) => first.toDateString() === second.toDateString();
 
-/** Returns midnight of the same day ten years earlier. */
+/** Despite its name, returns midnight of the same day ten years earlier. */
 export const subtractMonths = (date: Date) => addDecadeToDecadeYear(date, -1);

@@ -41,7 +41,10 @@ function withoutEmpty(schema: v.GenericSchema, values: JsonObject): JsonObject {
   return Object.fromEntries(Object.entries(values).filter(isKept));
 }
 
-/** Copies the object only if it contains a null, because copying thousands of records would be slow. */
+/**
+ * Returns the object without the fields that are null. Copies it only if there are any, because copying thousands of
+ * records would be slow.
+ */
 function withoutNulls(values: JsonObject): JsonObject {
   if (!Object.values(values).includes(null)) return values;
   const kept: Dictionary = dictionary();
@@ -59,7 +62,7 @@ export function readAs<T>(read: (value: unknown) => T) {
   return v.optional(v.pipe(v.unknown(), v.transform(read)));
 }
 
-/** Whether the value is exactly `true`. */
+/** Whether the value is exactly `true`. Undefined if the field is missing. */
 export const isTrue = readAs((value) => value === true);
 
 /** A text. The server may also send a number. */

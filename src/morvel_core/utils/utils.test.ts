@@ -54,12 +54,12 @@ test('long runs of spaces do not slow down parsing', () => {
   expect(performance.now() - begin).toBeLessThan(1000);
 });
 
-test('capitalizes a word, and puts colons between pairs of characters', () => {
+test('formats a text: capitalizes a word, or separates pairs of characters with colons', () => {
   expect(['', 'iVAN', 'ёж'].map(capitalize)).toEqual(['', 'Ivan', 'Ёж']);
   expect(['', 'A', 'ABC', 'AABBCC'].map(addSymbolEveryTwoChars)).toEqual(['', 'A', 'AB:C', 'AA:BB:CC']);
 });
 
-test('writes a date as text, goes back ten years, and tells whether two times are on the same day', () => {
+test('the helpers for dates write a day in words, go back ten years and compare days', () => {
   vi.useFakeTimers({ now: new Date(2025, 0, 1) });
   const keys = (key: string) => key;
   expect(toDateText(keys, new Date(2025, 2, 5, 23, 59))).toBe('05 months.march, weekDays.wednesday');
@@ -69,7 +69,7 @@ test('writes a date as text, goes back ten years, and tells whether two times ar
   expect([new Date(2024, 2, 5), new Date(2023, 2, 5)].map((day) => isSameDate(day, evening))).toEqual([true, false]);
 });
 
-test('checks a text against named patterns, and against groups of which some must match', () => {
+test('checks a text against single patterns, and against lists of patterns of which only some must match', () => {
   const rules = {
     digit: '^(?=.*[0-9])',
     length: '^.{6,}$',

@@ -1,4 +1,4 @@
-// Polling the bank always ends, and its result says how.
+// When polling the bank ends, and with which result.
 import { defer, EMPTY, lastValueFrom, type Observable, of, throwError, toArray } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { BankRejection, LoginRejected } from '~/morvel_core/api_client/failures';

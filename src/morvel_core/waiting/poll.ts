@@ -32,9 +32,9 @@ type Wait = {
 const notFinal = Symbol('The answer is not final');
 
 /**
- * Emits the first final answer. Fails with `OutcomeUnknown` if there is none in time. The last request is always sent
- * after the time is up, even if the phone was asleep until then. For the answer to this last request, `isLast` is true.
- * By then, requests from before the polling can no longer reach the bank, so "not done yet" means "not done".
+ * Emits the first answer that `isFinal` accepts. Fails with `OutcomeUnknown` if there is none in time. The last request
+ * is sent only after the time is up, even if the phone was asleep until then. For the answer to this request, `isLast`
+ * is true. By then, the operation itself can no longer reach the bank, so "not done yet" means "not done".
  */
 export function poll<T>(
   question: Observable<T>,
@@ -75,8 +75,8 @@ export function runToCompletion<T>(work: Observable<T>): Observable<T> {
 }
 
 /**
- * Called right before a request is sent that changes something at the bank. From then on the operation counts as sent.
- * It can be called again with `about`, which adds data for looking up the operation later, such as a request's id.
+ * Call this right before you send a request that changes something at the bank. From then on, the operation counts as
+ * sent. Call this again with `about` to add data for looking up the operation later, such as a request's id.
  */
 export type OnSending = (about?: Readonly<Record<string, string | number>>) => void;
 
