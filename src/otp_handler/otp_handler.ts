@@ -6,7 +6,7 @@ export class OtpHandler {
   /**
    * Identifies the latest wait for an SMS. The host supports only one wait at a time: a new wait ends the previous one.
    */
-  private current: object | undefined;
+  private latestWait: object | undefined;
 
   constructor(private readonly port: HostPort) {}
 
@@ -19,7 +19,7 @@ export class OtpHandler {
   receiveOTP(): Observable<string> {
     return new Observable<string>((subscriber) => {
       const wait = {};
-      this.current = wait;
+      this.latestWait = wait;
       // This call has no timeout, because the SMS may never come.
       this.port.call('otp_pellmore', 'receive').then(
         (text) => {
@@ -30,7 +30,7 @@ export class OtpHandler {
       );
       return () => {
         // If a later wait has replaced this one, `stop` would end the later wait.
-        if (this.current !== wait) return;
+        if (this.latestWait !== wait) return;
         this.port.call('otp_pellmore', 'stop').catch(() => {});
       };
     }).pipe(share());

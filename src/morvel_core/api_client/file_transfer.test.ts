@@ -133,7 +133,7 @@ const version = [{ name: 'X-API-Version', value: '1' }];
 test.each([
   ['uuid', { uuid: 'a', uid: 'b' }, 'a'],
   ['uid', { uid: '42' }, '42'],
-  ['nothing', {}, ''],
+  ['no id', {}, ''],
 ])('reads the id of an uploaded file from the reply: %s', async (_name, reply, uuid) => {
   answer = () => json(reply);
   const steps = await all(bank.client.sendFile(picked, version, '/json/files/upload'));

@@ -89,10 +89,10 @@ async function sessionForRetry(session: Session, login: Login): Promise<Session 
   // The host can hand over yet another session while the customers are loading.
   for (let attempted: Session | undefined; sessions.isUnknown && attempted !== sessions.newest; ) {
     attempted = sessions.newest;
-    const known = lastValueFrom(Injector.get(CustomerService).initialize(), { defaultValue: undefined });
+    const loading = lastValueFrom(Injector.get(CustomerService).initialize(), { defaultValue: undefined });
     // Fail with `LoginRejected`, whatever the reason, because it tells the caller that the original request hasn't been
     // carried out.
-    await known.catch(() => Promise.reject(new LoginRejected()));
+    await loading.catch(() => Promise.reject(new LoginRejected()));
   }
   const { current } = sessions;
   const isFresh = current.customerId === session.customerId && current.login !== login && !current.isOver;

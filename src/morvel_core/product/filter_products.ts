@@ -6,21 +6,21 @@ import type { Product } from './product';
 import { isOffered, sortByRules } from './product_rules';
 import { ProductService } from './product_service';
 
-const known = () => Injector.get(ProductService).getProducts();
+const allProducts = () => Injector.get(ProductService).getProducts();
 
 /**
  * Filters and sorts products by the right called `name`. By default, `products` are all of the customer's products. If
  * the right isn't defined, the common rules for payers apply, or the common rules for payees if `name` contains
  * "payee".
  */
-export function filterProducts(name: string, products: readonly Product[] = known()): Product[] {
+export function filterProducts(name: string, products: readonly Product[] = allProducts()): Product[] {
   const rights = Injector.get(RightsService);
   const [common, flag] = name.includes('payee')
     ? ['payment/payeeAccount', 'allowInPayments']
     : ['payment/payerAccount', 'allowOutPayments'];
   const key = rights.keyExists(name) ? name : common;
   const right = rights.find(key) ?? readRight(paymentRight(flag));
-  const all = known();
+  const all = allProducts();
   return sortProducts(
     key,
     products.filter((product) => isOffered(right, product, all)),
@@ -32,7 +32,7 @@ export function filterProducts(name: string, products: readonly Product[] = know
  * applies.
  */
 export function sortProducts(name: string, products: readonly Product[]): Product[] {
-  return sortByRules(Injector.get(RightsService).getSortOrder(name, defaultOrder), products, known());
+  return sortByRules(Injector.get(RightsService).getSortOrder(name, defaultOrder), products, allProducts());
 }
 
 const defaultOrder = [

@@ -17,7 +17,7 @@ import { BankRejection, isRejection, LoginRejected, OutcomeUnknown } from '~/mor
 /** How long the customer waits before they are told that the result is unknown, in milliseconds. */
 export const timeouts = { operation: 60_000, signature: 120_000 };
 
-type Wait = {
+type PollOptions = {
   readonly time?: number;
   readonly pause?: number;
   /**
@@ -37,17 +37,17 @@ const notFinal = Symbol('The answer is not final');
  * is true. By then, the operation itself can no longer reach the bank, so "not done yet" means "not done".
  */
 export function poll<T>(
-  question: Observable<T>,
+  request: Observable<T>,
   isFinal: (answer: T, isLast: boolean) => boolean,
-  { time = timeouts.operation, pause = 3000, continueAfterRejection = false, extendOnAnswer = false }: Wait = {},
+  { time = timeouts.operation, pause = 3000, continueAfterRejection = false, extendOnAnswer = false }: PollOptions = {},
 ): Observable<T> {
   return defer(() => {
     let deadline = Date.now() + time;
     const endsPolling = (failure: unknown) =>
       failure instanceof OutcomeUnknown || (failure instanceof BankRejection && !continueAfterRejection);
-    const once = defer(() => {
+    const attempt = defer(() => {
       const isLast = Date.now() >= deadline;
-      return question.pipe(
+      return request.pipe(
         tap(() => {
           if (extendOnAnswer) deadline = Date.now() + time;
         }),
@@ -61,7 +61,9 @@ export function poll<T>(
         }),
       );
     });
-    return once.pipe(retry({ delay: (failure) => (endsPolling(failure) ? throwError(() => failure) : timer(pause)) }));
+    return attempt.pipe(
+      retry({ delay: (failure) => (endsPolling(failure) ? throwError(() => failure) : timer(pause)) }),
+    );
   });
 }
 
