@@ -1,7 +1,10 @@
 // The wallet's default settings. The bank's application overrides some of them.
 import type { Settings } from '~/ravel_app/config/settings';
 
-/** Accounts that match any of these can neither pay for a top-up of the wallet nor receive money from the wallet. */
+/**
+ * Accounts that match any of these conditions can neither pay for a top-up of the wallet nor receive money from the
+ * wallet.
+ */
 const excludedAccounts = [
   'depositAccount',
   'type: broker, metal, bonus, loan, deposit',

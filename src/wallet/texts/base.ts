@@ -1,6 +1,6 @@
-// Texts that are needed from the start: those of the wallet's own page and of everything that can open over it. The
-// texts of each other page are in the folder of that page and are loaded with it. Texts that these pages share are in
-// `deferred.ts`.
+// Texts that are loaded before any page opens. The page with the wallet's balance, `cbr_pm/details`, needs them,
+// because it opens before the texts in `deferred.ts` are loaded. Texts that only one page needs are loaded with that
+// page: those of `cbr_pm/details` are in `details.ts`, all others in the page's own folder.
 export const baseTexts = {
   unmappedError: 'Произошла ошибка. Попробуйте еще раз.',
   balance_unknown: 'Баланс пока неизвестен',

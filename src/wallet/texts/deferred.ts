@@ -1,5 +1,5 @@
-// Texts that the wallet's pages share. Only the wallet's own page doesn't need these texts, so that page opens before
-// they are loaded.
+// Texts that several of the wallet's pages share. They are loaded after the start. Only the page with the wallet's
+// balance, `cbr_pm/details`, opens without waiting for them.
 import { errorTexts } from './errors';
 
 export const deferredTexts = {

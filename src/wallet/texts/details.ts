@@ -1,4 +1,4 @@
-// Texts of the wallet's page and card.
+// Texts of the page with the wallet's balance, `cbr_pm/details`, and of the wallet's card.
 export const detailsTexts = {
   page: 'cbr_pm_details',
   cbr_pm_details: {

@@ -18,7 +18,9 @@ type Props = {
   /** What the customer agrees to. Each block must be a direct child. */
   children: ComponentChildren;
   consent: FormControl<boolean>;
-  /** The name of the checkbox. If the box isn't ticked, the page's validation must report the error for this field. */
+  /**
+   * The name of the checkbox. The page must itself check that the box is ticked, and report the error under this name.
+   */
   name: string;
   /** Shown next to the checkbox. */
   label: ComponentChildren;

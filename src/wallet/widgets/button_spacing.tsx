@@ -6,7 +6,7 @@ import { State } from '~/toolkit/state';
 import { WalletPetitionTheme } from './wallet_petition_theme';
 
 type Props = {
-  /** In pixels. Defaults to the general space between buttons. */
+  /** In pixels. Defaults to the spacing of `UiButtonsTheme`. */
   spacing: number | undefined;
   children: ComponentChildren;
 };

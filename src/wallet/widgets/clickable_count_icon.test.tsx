@@ -29,7 +29,7 @@ test.each([
   expect([button.ariaLabel, button.textContent]).toEqual([label, shown]);
 });
 
-test('loads the number only once for several changes in a row, and keeps the old number if loading fails', async () => {
+test('several changes in a row cause only one request, and if this request fails, the old number stays', async () => {
   const post = vi.fn(() => of({ count: 3 }));
   const { events, button } = start(post);
   post.mockReturnValue(throwError(() => new Error('no connection')) as never);
@@ -39,7 +39,7 @@ test('loads the number only once for several changes in a row, and keeps the old
   expect([post.mock.calls.length, button.ariaLabel]).toEqual([2, 'Уведомления: 3']);
 });
 
-test('a slow reply doesn’t replace a newer one', async () => {
+test('the late reply to an earlier request doesn’t replace the newer number', async () => {
   const slow = new Subject<object>();
   const post = vi.fn((): unknown => slow);
   const { events, button } = start(post);

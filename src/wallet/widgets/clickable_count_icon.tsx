@@ -23,7 +23,10 @@ export class ClickableCountIcon extends UnSubscriber(State<Props>) {
   private readonly config = Injector.get(Config);
   private count = '';
 
-  /** If the number can't be loaded, the old number stays. A new request cancels the previous request. */
+  /**
+   * Loads the number of unread notifications now and after each change. If loading fails, the old number stays. A new
+   * request cancels the previous request.
+   */
   override initState(): void {
     super.initState();
     const wallet = Injector.get(WalletState);

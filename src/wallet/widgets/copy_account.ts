@@ -5,8 +5,8 @@ import type { Mixed } from '~/toolkit/mixin';
 import type { Context } from '~/toolkit/state';
 
 /**
- * Must be called while a tap is handled. Otherwise the browser blocks the copy. Shows a message when the number is
- * copied.
+ * Copies the number and shows a message. Call this directly in the handler of a tap, because at any other time the
+ * browser blocks the copy.
  */
 export function copyAccount(page: Context & Mixed<typeof L10n>, account: string): void {
   if (copyText(account)) Toast.of(page).show(page.l10n('wallet_details.copied'));

@@ -76,7 +76,7 @@ export function valueOrUndefined<T>(request: Observable<T>): Observable<T | unde
   return toReply(request).pipe(map(({ value }) => value));
 }
 
-/** Shows the reason for a failure and a retry button. Elements that don't use `Loaded` can use it too. */
+/** Shows the reason for a failure and a retry button. Can also be used without `Loaded`. */
 export class LoadFailure extends L10n(State<{ failure: unknown; onRetry(): void }>) {
   build(): ComponentChildren {
     const reason = reasonOf(this.props.failure);

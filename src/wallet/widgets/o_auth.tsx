@@ -23,14 +23,17 @@ type Props = {
 };
 
 /**
- * Keeps the session alive during the login, because the module doesn't notice what the customer does in the browser.
- * Emits every 30 seconds, but stops after ten minutes, because the customer may have gone away.
+ * Emits every 30 seconds during the login. Each time counts as activity of the customer and keeps the session alive,
+ * because the module doesn't notice what the customer does in the browser. Stops after ten minutes, because the
+ * customer may no longer be using the phone.
  */
 const keepAlive = interval(30_000).pipe(take(20));
 
 const replySchema = v.nullable(v.object({ url: v.pipe(v.string(), v.url()), redirectUri: v.string() }));
 
-/** If the customer leaves the portal without logging in, the page closes without a result. */
+/**
+ * Opens the portal at once. If the customer leaves the portal without logging in, this page closes without a result.
+ */
 export class OAuth extends State<Props> {
   private readonly port = Injector.get(HostPort);
   private isOpen = false;

@@ -1,4 +1,4 @@
-// Opens links in texts.
+// Opens links from texts, such as notifications.
 import { customLaunchUrl, type LaunchMode } from '~/morvel_core/http/custom_launch_url';
 import { originOf } from '~/morvel_core/http/server_address';
 import { ApiClient } from '~/ravel_app/http/api_client';
@@ -8,14 +8,14 @@ import type { Context } from '~/toolkit/state';
 import { hasPage, openPage } from './open_page';
 
 /**
- * The module's own pages that a link may open. They only show data: an operations archive, the wallet, its restrictions
- * or a document.
+ * The only pages of the module that a link can open. They show an operations archive, the wallet, the wallet's
+ * restrictions or a document, and start no operation.
  */
 const linkablePages = /^cbr_pm\/((archive_operations|details)\/[^/]+|restrictions)$|^petition\/[^/]+\/view\/[^/]+$/;
 
 /**
- * Opens an address in a browser over the module, or as `mode` says. A path without a server opens on the bank's server.
- * If the address can't be opened, a message says so.
+ * Opens an address in a browser over the module, or as `mode` says. An address that begins with "/" is a path on the
+ * bank's server. Shows a message if the address can't be opened.
  */
 export async function openOutside(context: Context, address?: string, mode: LaunchMode = 'inApp'): Promise<void> {
   const url = address?.startsWith('/') ? originOf(Injector.get(ApiClient).baseUrl) + address : address;
@@ -24,9 +24,9 @@ export async function openOutside(context: Context, address?: string, mode: Laun
 }
 
 /**
- * Opens a link from a text that the customer reads. A link without a server, or to the bank's server, opens the
- * module's page with this path if there is one. Only pages that show data can be opened, because other people can get
- * links into such texts. All other links open outside the module.
+ * Opens a link from a text that the customer reads. If the link leads to the bank's server, or names no server, and the
+ * module has a page with this path, that page opens in the module. All other links open outside the module. Other
+ * people can get links into such texts, so a link to a page that could start an operation only shows a message.
  */
 export async function openLink(context: Context, address?: string): Promise<void> {
   if (!address) return;

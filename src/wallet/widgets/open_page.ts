@@ -10,15 +10,18 @@ import { routeOf } from '~/toolkit/route_view';
 import type { Context } from '~/toolkit/state';
 import { baseTexts } from '~/wallet/texts/base';
 
-/** Names that lead to another page. For "payment/qr", the host scans a QR code and then opens the payment's page. */
+/**
+ * Names that have no page of their own, and the page that finally opens. For "payment/qr", the host first scans a QR
+ * code and then opens the payment's page.
+ */
 const targetPages = new Map([['payment/qr', 'petition/wallet_c2b_transfer']]);
 
-/** Whether the application has a page of this name. */
+/** Whether the application has the page that opens for this name. */
 export function hasPage(name: string): boolean {
   return name !== '' && Injector.get(NavigatorKey).rootState.hasPage(targetPages.get(name) ?? name);
 }
 
-/** Resolves with the value that the page is closed with. */
+/** Resolves with the value that the page is closed with. If the page can't be opened, shows a message. */
 export function openPage<T>(context: Context, name: string, args?: Dictionary): Promise<T | undefined> {
   return showIfFailed(context, navigatorOf(context).pushNamed<T>(name, args));
 }
@@ -29,7 +32,7 @@ export function replacePage(context: Context, name: string, args?: Dictionary): 
   return showIfFailed(context, navigatorOf(context).pushNamedAndRemoveUntil(name, isOther, args));
 }
 
-/** Never rejects. If the page can't be opened, shows a message. */
+/** Waits for a page that is being opened. Never rejects: if the page can't be opened, shows a message. */
 export async function showIfFailed<T>(context: Context, opening: Promise<T>): Promise<T | undefined> {
   try {
     return await opening;
@@ -48,8 +51,8 @@ export function closePages(prefix: string): void {
 }
 
 /**
- * If the page is open more than once, closes the other copies and their dialogs. Otherwise the customer could repeat or
- * undo the same operation in another copy.
+ * Call this when the customer starts an operation on a page. If the same page is open more than once, closes the other
+ * copies and their dialogs. Otherwise the customer could repeat or undo the operation in another copy.
  */
 export function closeCopies(context: Context): void {
   const own = routeOf(context);

@@ -1,4 +1,4 @@
-// The base of pages on which the customer agrees to an operation, such as closing the wallet, and starts it.
+// Base class of pages on which the customer agrees to an operation and then starts it, such as closing the wallet.
 import { finalize, type Observable } from 'rxjs';
 import { NativeService } from '~/morvel_core/native_service';
 import type { OnSending } from '~/morvel_core/waiting/poll';
@@ -16,7 +16,7 @@ import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { submit, type Work } from './submit';
 
-/** Returns to the bank's own screens. */
+/** Returns the customer to the host's own screens. */
 export const leaveToHost = () => Injector.get(NativeService).popToNative();
 
 export abstract class OperationPage extends BLoC(FormErrors(ElementsRef(Page))) {
@@ -27,8 +27,8 @@ export abstract class OperationPage extends BLoC(FormErrors(ElementsRef(Page))) 
   abstract run(wallet: WalletState, onSending: OnSending): Observable<unknown>;
   abstract showResult(): void;
   /**
-   * The setting that controls whether a success is shown. If it is off, the customer returns to the host at once. If
-   * there is no setting, a success is always shown.
+   * The setting that controls whether the page shows a success. If the setting is off, the customer returns to the host
+   * right after a success. If undefined, the page always shows a success.
    */
   abstract readonly successSetting: Flag | undefined;
   /** The operation that `run` starts at the bank. Undefined if `run` only opens other pages. */
@@ -40,8 +40,8 @@ export abstract class OperationPage extends BLoC(FormErrors(ElementsRef(Page))) 
   }
 
   /**
-   * The handler of the accept button. Undefined, which disables the button, while the same thing is being changed, or
-   * if a second attempt could make the customer pay twice.
+   * The handler of the accept button. Undefined, which disables the button, while another operation is changing the
+   * same thing, or if a second attempt could make the customer pay twice.
    */
   get accept(): (() => void) | undefined {
     const { changes } = this.submission ?? {};

@@ -1,5 +1,5 @@
-// Form fields that several kinds of payment share, each with its label and errors. The texts come from the payment's
-// page.
+// Form fields that several kinds of payment share, each with its label and errors. The labels are texts of the page
+// that contains the fields.
 import type { ComponentChildren } from 'preact';
 import { CbrpmProductSelect } from '~/morvel_controls/ui_product_select/cbrpm_product_select';
 import type { CbrPm } from '~/morvel_core/product/cbr_pm';

@@ -7,8 +7,8 @@ import { routeOf } from '~/toolkit/route_view';
 import type { Context } from '~/toolkit/state';
 
 /**
- * Resolves with whether the customer has logged in. If they come back from the portal without a login, a message says
- * so.
+ * Warns the customer that the portal will open, and then opens it. Resolves with whether the customer has logged in. A
+ * customer who returns from the portal without a login sees a message.
  */
 export async function loginAtStatePortal(context: Context): Promise<boolean> {
   const navigator = navigatorOf(context);

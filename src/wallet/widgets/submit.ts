@@ -1,5 +1,5 @@
-// Runs an operation at the bank that must not be interrupted. An overlay covers the page until the result is known. A
-// customer who leaves the page anyway, or for whom the host opens another page, is told the result wherever they are.
+// Runs an operation at the bank, such as blocking the wallet. An overlay covers the page until the result is known. If
+// the customer leaves the page meanwhile, or the host opens another page over it, a message tells them the result.
 import {
   AsyncSubject,
   catchError,
@@ -26,14 +26,21 @@ import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 
 /**
- * Milliseconds for which the customer sees only a spinner. After that a card says that the operation is being checked.
+ * Milliseconds after which a card says that the operation is being checked. Until then the customer sees only a
+ * spinner.
  */
 const reminderDelay = 10_000;
 
-/** The results of running operations. Operations that were started before the module was reloaded have no entry. */
+/**
+ * The results of the operations that `submit` is running. Other pending submissions, such as those from before a
+ * restart of the module, have no entry, so nobody can wait for them here.
+ */
 const results = new WeakMap<SubmissionTracker, Observable<unknown>>();
 
-/** The operation itself. It must use the given wallet, because another customer may sign in while it runs. */
+/**
+ * The operation itself. Must use the given wallet instead of looking it up, because another customer may sign in while
+ * the operation runs. Must call `onSending` before it sends the change.
+ */
 export type Work<T> = (wallet: WalletState, onSending: OnSending) => Observable<T>;
 
 type Wanted = Pick<Submission, 'kind' | 'changes'>;
@@ -44,16 +51,18 @@ function find({ kind, changes }: Wanted): SubmissionTracker | undefined {
 }
 
 /**
- * Whether an operation of this kind is already changing the same thing. `submit` then waits for the running operation
- * instead of starting another.
+ * Whether an operation of this kind is already changing the same thing. If so, `submit` waits for the running operation
+ * instead of starting another one.
  */
 export const isSubmitting = (wanted: Wanted): boolean => find(wanted) !== undefined;
 
 /**
- * Runs the operation. If the customer is still on the page at the end, emits the result or fails. Otherwise the page
- * closes. The page also closes if the result is unknown, so that the customer doesn't start the same operation again
- * there. The operation continues even if nobody is subscribed any more. If an operation of the same kind is already
- * changing the same thing, `submit` waits for its result instead.
+ * Runs the operation, or waits for the running one if `isSubmitting`. If the page is still on top at the end, emits the
+ * result or fails, so that the page can show it. Otherwise closes the page, completes without a value, and a message
+ * tells the customer the result. The same happens if the result is unknown, because on this page the customer could
+ * start the operation again.
+ *
+ * Don't unsubscribe when the page closes. The operation would continue, but the customer wouldn't be told its result.
  */
 export function submit<T>(page: Context, submission: Submission, work: Work<T>): Observable<T> {
   return defer(() => {
@@ -62,8 +71,8 @@ export function submit<T>(page: Context, submission: Submission, work: Work<T>):
     const place = { route, close: () => route?.close() };
     tracker.waitAt(place);
     Progress.showProgress(page);
-    // Only show the card after something was sent. Before that, the customer may have to enter the key's password, and
-    // the card would cover the input.
+    // Only show the card after something was sent. Before that, the customer may still be entering the key's password,
+    // and the card would cover the input.
     const stillWaiting = timer(reminderDelay, reminderDelay).pipe(
       filter(() => !tracker.isUnsent && Progress.isInFront),
     );
@@ -93,7 +102,7 @@ function begin<T>(submission: Submission, work: Work<T>): SubmissionTracker {
   const operation = work(Injector.get(WalletState), tracker.onSending).pipe(
     take(1),
     takeUntil(tracker.sessionLostUnsent),
-    // If no outcome has been reported by now, the session was lost. Otherwise this call has no effect.
+    // An operation that ends without a result has lost its session. After a result, `loseSession` has no effect.
     finalize(() => tracker.loseSession()),
   );
   // Start the operation only after the caller has subscribed to its result.

@@ -9,9 +9,9 @@ import { WalletTimeListHeaderTheme } from './wallet_time_list_header_theme';
 
 type Props = ThemeKey & {
   date: Date;
-  /** Overrides the padding of all themes. */
+  /** Takes precedence over the padding from `theme` and from all other themes. */
   padding?: string;
-  /** Settings for this list only. The theme's settings for "mobile" override them. */
+  /** Settings for this list only. If the application's themes have settings for "mobile", those take precedence. */
   theme?: WalletTimeListHeaderTheme;
 };
 

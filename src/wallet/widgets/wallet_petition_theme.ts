@@ -4,8 +4,8 @@ import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/th
 
 export const WalletPetitionTheme = defineTheme('WalletPetitionTheme', {
   /**
-   * Space between the buttons of registries, of pages on which the customer agrees to an operation, and of the dialog
-   * that confirms a phone number. Defaults to the general space between buttons.
+   * Space between the buttons on the pages of transfer registries, on pages where the customer agrees to an operation,
+   * and in the dialog that confirms a phone number. Defaults to the spacing of `UiButtonsTheme`.
    */
   buttonsSpacing: px<number>(),
   /** The color of the button that picks a payee from the phone's contacts. */
@@ -16,12 +16,17 @@ export const WalletPetitionTheme = defineTheme('WalletPetitionTheme', {
   titleStyle: data<CSSProperties>(),
   /** The name of the layout for the dialogs that confirm a phone number or an e-mail address. */
   dialogLayoutCode: data<string>(),
-  /** Whether merchants refund a payment on a separate tab. By default they use a button below the payment's details. */
+  /**
+   * Whether a payment to a merchant has a separate tab on which the merchant can refund it. By default the refund is a
+   * button below the payment's details.
+   */
   wrapHistoryViewInTabs: data<boolean>(),
   // The settings below are for the page on which customers change their phone numbers and e-mail addresses.
   textStyle: data<CSSProperties>(),
   regDataIconColor: cssValue<string>(),
-  /** Icons by name, for the application's own pages. The wallet's pages use the icons from `registerIcons`. */
+  /**
+   * Icons by name. Only pages of the application can use them: the wallet's pages use the icons from `registerIcons`.
+   */
   regDataIcons: data<Readonly<Record<string, string | null>>>(),
   regDataAddRowIconDecoration: data<CSSProperties>(),
   regDataAddRowIconHeight: px(24),

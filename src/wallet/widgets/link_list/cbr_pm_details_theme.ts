@@ -13,19 +13,19 @@ export const CbrPmDetailsTheme = defineTheme('CbrPmDetailsTheme', {
   actionIconHeight: px(34),
   actionIconWidth: px(34),
   actionIconColor: cssValue('var(--app-primary-color)'),
-  /** The color of the icons on the page of payments to the state. */
+  /** The color of the icons on the page where the customer chooses how to pay the state. */
   actionHintIconColor: cssValue('var(--app-primary-color)'),
   linkRowPadding: cssValue('0 0 15px 10px'),
   linkRowTextStyle: data<CSSProperties>(),
   titleTextStyle: data<CSSProperties>({ fontWeight: 700 }),
-  /** Style of the second line of an auto-payment in the list. */
+  /** Style of the date of the next payment in the list of auto-payments. */
   hintTextStyle: data<CSSProperties>(),
   /** Style of the headings above the customer's consents. */
   clientAuthTextStyle: data<CSSProperties>(),
   clientAuthIconColor: cssValue('var(--app-primary-color)'),
-  /** The color of the line below the actions. */
+  /** The color of the line that separates the links at the top of a tab from the rest of the tab. */
   dividerColor: cssValue('#e6e7ea'),
-  /** Space between the title of the information block and its rows, and between the actions of an auto-payment. */
+  /** Space below the title "Информация" on the wallet's page, and between the links on the page of an auto-payment. */
   infoSpacing: px(0),
   customScrollPadding: cssValue('0'),
   /** The background behind the wallet's card. */
@@ -36,10 +36,11 @@ export const CbrPmDetailsTheme = defineTheme('CbrPmDetailsTheme', {
   detailBlockShadow: cssValue<string>(),
   /** Whether the block with the tabs has a lower edge. Otherwise it reaches down to the end of the page. */
   substrateShowBottom: data(true),
-  /** Whether the list from which the customer chooses a kind of auto-payment is on a card. */
+  /** Whether the list of the kinds of auto-payment is on a card. */
   autoPayUseSubstrate: data(true),
   /**
-   * Whether the actions of an auto-payment scroll with its rows. Otherwise they stay in place below the scrolling rows.
+   * Whether the links on the page of an auto-payment scroll with the rows above them. Otherwise the links stay in
+   * place.
    */
   autoPayWithScroll: data(true),
   /**
@@ -52,7 +53,10 @@ export const CbrPmDetailsTheme = defineTheme('CbrPmDetailsTheme', {
   operationHeaderStyle: data<CSSProperties>(),
   historyOperationTypeStyle: data<CSSProperties>(),
   historyPurposeStyle: data<CSSProperties>(),
-  /** What the page of an operations archive shows. "detailed" also shows how much money came in and went out. */
+  /**
+   * What the page of an operations archive shows: "standard" shows only the balance before and after the period,
+   * "detailed" also how much money came in and went out.
+   */
   archiveInfoFormat: data<'standard' | 'detailed'>('standard'),
   archivePadding: cssValue('0'),
   archiveUseSubstrate: data(true),

@@ -33,14 +33,14 @@ type Props = {
   isSpaced?: boolean;
 };
 
-/** Links to pages that the application doesn't have are left out, because settings can name any page. */
+/** Leaves out links to pages that the application doesn't have, because settings can add links to any page. */
 export class LinkList extends UnSubscriber(State<Props>) {
   override initState(): void {
     super.initState();
     const preload = () => {
       for (const { route = '' } of this.props.links) Injector.find(NavigatorKey)?.root.current?.preload(route);
     };
-    // Loads the code of the linked pages while the customer is reading the list.
+    // Load the code of the linked pages in advance, while the customer is reading the list.
     this.subscriptions.add(timer(1000).subscribe(() => requestIdleCallback(preload)));
   }
 

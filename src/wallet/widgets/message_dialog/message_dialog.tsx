@@ -11,8 +11,8 @@ import css from './message_dialog.module.css';
 const themes = [DialogLayoutTheme.with({ borderRadius: 10 })];
 
 /**
- * Resolves when the customer has closed the dialog, in whatever way. `isError` makes the message bold, for an operation
- * that has failed.
+ * Resolves when the customer has closed the dialog, in whatever way. Set `isError` if the message is about a failure.
+ * It is then bold.
  */
 export async function showMessage(
   page: Context,

@@ -19,13 +19,16 @@ export type OtpProps = {
   close(result?: OtpResult): void;
 };
 
-/** The arguments of a dialog's route contain its `flag`, so that other code can recognize the dialog. */
+/** `flag` is an argument of the dialog's route by which other code can recognize the dialog. */
 const dialogs = {
   phone: { Dialog: OtpConfirmSms, flag: 'isOtpConfirmSmsDialog' },
   email: { Dialog: OtpConfirmEmail, flag: 'isOtpConfirmEmailDialog' },
 } satisfies Record<string, { Dialog: ComponentType<OtpProps>; flag: string }>;
 
-/** Resolves with undefined if the customer leaves the dialog. The dialog uses the texts of the opener's page. */
+/**
+ * Opens the dialog. Resolves with its result, or with undefined if the customer closes the dialog. `opener` is an
+ * element of the page that has the dialog's texts.
+ */
 export function confirmContact(
   opener: Context,
   type: keyof typeof dialogs,

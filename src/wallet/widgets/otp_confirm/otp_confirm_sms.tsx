@@ -44,7 +44,7 @@ export class OtpConfirmSms extends UnSubscriber(FormErrors(ElementsRef(L10n(OnIn
     this.send();
   }
 
-  /** Rejects only codes that are far too short, because only the server knows how long its codes are. */
+  /** Rejects only codes that are far too short. Only the server knows how long its codes really are. */
   override validateForm(): void {
     if ((this.code.value ?? '').length < 4) this.reject({ code: 'invalid', field });
   }
@@ -88,7 +88,7 @@ export class OtpConfirmSms extends UnSubscriber(FormErrors(ElementsRef(L10n(OnIn
     return this.l10n(`wallet_otp_confirm.phone.${key}`, args);
   }
 
-  /** Resolves with whether a code was sent. If sending fails, the dialog closes. */
+  /** Sends a new code, and resolves with whether that succeeded. If sending fails, the dialog closes. */
   private readonly send = (): Promise<boolean> =>
     new Promise((resolve) => {
       this.clearErrors();

@@ -20,8 +20,8 @@ export class FilterModel {
   readonly endDate = new FormControl<Date>();
 
   /**
-   * Emits when the customer chooses a period. The calendar sets one date after the other, so this waits until both are
-   * set.
+   * Emits when the customer chooses a period. The calendar sets the two dates one after the other, so the short delay
+   * waits for the second one.
    */
   readonly periodChanges = merge(this.startDate.valueChanges, this.endDate.valueChanges).pipe(
     debounceTime(100),
@@ -46,7 +46,10 @@ type Props = {
   withDates?: boolean;
   /** The period that the customer has chosen. The list shows no other days. */
   period: Period | undefined;
-  /** Called when the customer removes the period. The calendar can only change the period. */
+  /**
+   * Called when the customer taps the button that removes the period. The calendar can change the period, but not
+   * remove it.
+   */
   onReset(): void;
 };
 
@@ -56,7 +59,7 @@ export class FilterRow extends L10n(State<Props>) {
 
   build(): ComponentChildren {
     const { model, withDates = true, period, onReset } = this.props;
-    // Created at each draw, because a new day may have begun.
+    // The last day that can be chosen. Created again at each draw, because midnight may have passed.
     const today = new FormControl(new Date());
     return (
       <>

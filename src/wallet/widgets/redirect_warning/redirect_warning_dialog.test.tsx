@@ -15,7 +15,7 @@ test.each([
   [{ formError: failure, allowMessage: true }, 'Внимание!Сервис <b>недоступен</b>Назад'],
   [{ formError: failure }, 'Внимание!Назад'],
   [{ formError: new FormError({ code: 'nginx', message: '502' }), allowMessage: true }, /^Внимание!Произошла ошибка/],
-])('opened with %o, shows the right text and returns true only after a tap on the button', async (args, text) => {
+])('a sheet opened with %o shows the matching text, and only a tap on its button returns true', async (args, text) => {
   const { root, navigator } = await startPages({ warning: <RedirectWarningDialog textKey="warning_dialog" /> }, [
     'page',
   ]);

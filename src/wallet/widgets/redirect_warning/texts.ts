@@ -1,4 +1,5 @@
-// Texts of the warning sheets. If a sheet shows an error, the error's code is the key.
+// Texts of the warning sheets. `redirect_warnings.tsx` names the key for each sheet. A sheet that is opened for an
+// error uses the error's code as the key.
 export const warningTexts = {
   page: 'redirect_warnings',
   wallet_web_not_available: {

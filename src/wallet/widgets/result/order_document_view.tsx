@@ -1,4 +1,4 @@
-// Tells the customer that the statement they have ordered is being prepared. They can order another statement or close
+// Tells a customer who has ordered a statement that the bank is preparing it. They can order another statement or close
 // the page.
 import type { ComponentChildren } from 'preact';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';

@@ -27,7 +27,7 @@ beforeEach(() => {
   });
 });
 
-test('the button closes the document’s pages and returns to the wallet’s page without opening it twice', async () => {
+test('the button closes the document’s pages and leaves exactly one copy of the wallet’s page open', async () => {
   const view = 'petition/wallet_sell/view/5';
   const pages = {
     [view]: <PetitionView nextRoute="cbr_pm/details/7" id="5" code="wallet_sell" specificBody="Сумма" />,

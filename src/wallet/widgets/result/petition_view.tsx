@@ -31,12 +31,13 @@ type Props = {
   /** The name of the page that the button opens. */
   nextRoute: string;
   /**
-   * Prefix in the names of the operation's pages, such as "cbr_pm/". The button closes these pages. Defaults to the
-   * prefix of documents.
+   * How the names of the operation's pages begin, such as "cbr_pm/". The button closes these pages. Defaults to
+   * "petition/", for documents.
    */
   flow?: string;
-  /** The document's id and type. The document's fields are only shown if both are set. */
+  /** The document's id. The document's fields are only shown if `id` and `code` are both set. */
   id?: string;
+  /** The document's type, such as "wallet_sell". */
   code?: string;
   /** Defaults to the page's text "view.successText". */
   titleText?: string;
@@ -68,13 +69,13 @@ const fieldThemes = [
 
 export class PetitionView extends UnSubscriber(OnInitPage(RouterInfo(L10n(State<Props>)))) {
   private readonly expanded = new FormControl(false);
-  /** Gets the value of `expanded` when the animation has ended. Only then does the header's text change. */
+  /** Follows `expanded` when the animation has ended, so that the header's text changes only then. */
   private readonly animate = new FormControl(false);
   private fields: Dictionary = {};
 
   /**
-   * Loads the document's fields if they are to be shown. A failure is only logged, because the operation itself is
-   * done.
+   * Loads the document's fields if the page shows them. A failure to load them is only logged, because the operation
+   * itself has succeeded.
    */
   onInitPage(): void {
     const { id, code, specificBody, hasFieldsDetails = true } = this.props;
@@ -153,8 +154,9 @@ export class PetitionView extends UnSubscriber(OnInitPage(RouterInfo(L10n(State<
     );
 
   /**
-   * Opens the next page, and only then closes the operation's pages. If an older copy of the next page is below them,
-   * closes that too. Otherwise the customer would see the same page again after going back.
+   * Opens the next page, and closes the operation's pages once the next page has loaded. If the next page was already
+   * open below the operation's pages, also closes that older copy. Otherwise the customer would see the same page again
+   * after going back. If the route table sets `usePushNamedAndRemoveUntilAfterView`, closes all other pages.
    */
   private readonly openNextPage = (): void => {
     const { nextRoute, flow } = this.props;

@@ -12,9 +12,9 @@ export const PetitionViewTheme = defineTheme('PetitionViewTheme', {
   detailsCrossAxisAlignment: cssValue('start'),
   successTextFontFamily: cssValue(),
   nextButtonWidth: data('80%'),
-  /** Colors of the button that closes the page after a statement was ordered. */
+  /** Colors of the second button, "done", on the page that appears after the customer has ordered a statement. */
   doneButtonColor: data<string>(),
   doneButtonBorderColor: data<string>(),
-  /** Whether the button scrolls with the content. Otherwise it stays in place below the content. */
+  /** Whether the button to the next page scrolls with the content. Otherwise it stays in place below the content. */
   useSubstrate: data(true),
 });

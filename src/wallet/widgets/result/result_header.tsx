@@ -13,7 +13,7 @@ export type ResultBadge = {
   /** The name of the small icon that shows the result, such as "success" or "wait". */
   badge: string;
   hasFailed?: boolean;
-  /** True while the result is unknown. */
+  /** Whether the result isn't known yet. The colors are then neutral. */
   isOpen?: boolean;
 };
 

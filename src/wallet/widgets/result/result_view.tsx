@@ -1,4 +1,4 @@
-// The result of an operation on the wallet itself or on a registry.
+// Shows the result of an operation that isn't a payment, such as blocking the wallet or sending a transfer registry.
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { leaveToHost } from '~/wallet/widgets/operation_page';
@@ -7,7 +7,7 @@ import { ResultHeader } from './result_header';
 type Props = {
   text: string;
   hasFailed?: boolean;
-  /** Called when the customer taps "Готово". By default the customer returns to the bank's own screens. */
+  /** Called when the customer taps "Готово". By default the customer returns to the host's own screens. */
   onDone?(): void;
 };
 

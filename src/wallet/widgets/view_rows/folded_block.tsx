@@ -11,7 +11,7 @@ type Props = {
   /** Without a title, a tap on `head` opens and closes the block. */
   title?: string;
   titleTheme?: CollapseExpansionTheme;
-  /** Whether the block is open. Pass a control if the page opens the block itself. */
+  /** Whether the block is open. Only needed if the page itself opens the block, for example to show an error. */
   control?: FormControl<boolean>;
   /** Shown even while the block is closed. */
   head?: ComponentChildren;

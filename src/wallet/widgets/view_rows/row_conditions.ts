@@ -9,10 +9,10 @@ import { WalletState } from '~/wallet/core/wallet/wallet_state';
 export const isUl = () => Injector.get(WalletState).identity.isUl;
 export const isPerson = () => !isUl();
 
-/** The number of the wallet's account, which some documents don't contain. */
+/** The number of the wallet's account, for documents that don't contain this number themselves. */
 export const ownAccount = () => Injector.get(WalletState).getLastWalletState()?.account;
 
-/** Whether the other party's bank is also the bank of the customer's first open account. */
+/** Whether the other party of the operation has the same bank as the customer's first open account. */
 export function isOwnBank({ counterpartyBankBic }: HistoryOperation): boolean {
   const [first] = getOpen(Injector.get(ProductService).getAccounts());
   return first?.bankBic === counterpartyBankBic;

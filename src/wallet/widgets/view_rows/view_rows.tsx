@@ -1,4 +1,5 @@
-// Read-only rows with the values of a document or an operation, for example before it is confirmed or in the history.
+// Read-only rows with the values of a document or an operation. The customer sees them before confirming a payment, for
+// example, and in the history.
 import type { ComponentChildren } from 'preact';
 import { Title, ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { ShownAccount } from '~/ravel_app/controls/masks/display_formatters';
@@ -13,11 +14,11 @@ export type ViewRow<T, Key extends string = string> = {
   readonly label: Key;
   /** The field that has the value. Defaults to `label`. */
   readonly field?: keyof T & string;
-  /** Returns the value, if it has to be computed. */
+  /** Computes the value from the whole document or operation. Used instead of `field`. */
   value?(source: T, l10n: Mixed<typeof L10n>['l10n']): unknown;
   /**
-   * If the value is a code: the text key of the table that has a text for each code. A code without a text counts as no
-   * value.
+   * Needed if the value is a code: the text key of the table that contains a text for each code. A row whose code isn't
+   * in the table has no value.
    */
   readonly names?: string;
   /** Format of the value. Dates are shown with their time, unless the format is 'date'. */
@@ -32,8 +33,8 @@ export type ViewRow<T, Key extends string = string> = {
 /** Rows under a common title. */
 export type ViewGroup<T, Key extends string = string> = {
   /**
-   * The text key of the title. A group with `folded` rows needs no title: then a tap on `rows` opens and closes the
-   * group.
+   * The text key of the title. If the group has `folded` rows, a tap on the title opens and closes the group. Such a
+   * group can do without a title, and is then opened and closed by a tap on `rows`.
    */
   readonly title?: Key;
   readonly rows: readonly ViewRow<T, Key>[];
@@ -45,8 +46,8 @@ export type ViewGroup<T, Key extends string = string> = {
 export type ViewRows<T, Key extends string = string> = readonly (ViewRow<T, Key> | ViewGroup<T, Key>)[];
 
 /**
- * Builds the rows. Their labels are texts of the page: the text key is tried with each prefix in turn, and the first
- * text found is used. The row with the label `pinned` stays visible while the others scroll.
+ * Builds the rows. Looks up each label among the page's texts: puts each of the `prefixes` before the text key in turn,
+ * and uses the first text found. The row with the label `pinned` stays visible while the others scroll.
  */
 export function viewRows<T extends object>(
   page: Mixed<typeof L10n>,
@@ -63,7 +64,8 @@ export function viewRows<T extends object>(
     const value = (names ? page.l10nOptional(`${names}.${rawValue}`) : rawValue) ?? otherwise;
     if (optional && !String(value ?? '').trim()) return null;
     const text = prefixes.map((prefix) => page.l10nOptional(prefix + label)).find(Boolean);
-    // If the bank leaves out the amount, don't show 0. Otherwise the payment would look free of charge.
+    // If the bank leaves out the amount of a payment, show a placeholder. With 0, the payment would look free of
+    // charge.
     const isAmountMissing = label === 'amount' && as === 'amount' && (value ?? '') === '';
     return (
       <ViewBlock

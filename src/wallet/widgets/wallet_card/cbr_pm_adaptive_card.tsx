@@ -14,8 +14,8 @@ import { CbrPmCardMixin } from './cbr_pm_card_mixin';
 
 type Props = {
   /**
-   * If true, a tap on the card does nothing, and only its buttons work. By default the card is a page of its own: it
-   * sets the page's title, and a tap opens the next page.
+   * Set this if the card is a part of the wallet's page. A tap beside the card's buttons then does nothing. By default
+   * the card is a page of its own, sets that page's title, and a tap anywhere on the card opens `nextPage`.
    */
   staticDisplay?: boolean;
 };
@@ -101,7 +101,7 @@ export class CbrPmAdaptiveCard extends CbrPmCardMixin(State<Props>) {
 
   /**
    * The page that a tap on the card opens: the wallet's page, or a page on which the customer opens a wallet or gets
-   * access to it.
+   * access to their wallet. Undefined while the bank is still issuing the wallet's certificates.
    */
   private get nextPage(): string | undefined {
     const { state, certificate, certsReady, id } = this.cbrPm;

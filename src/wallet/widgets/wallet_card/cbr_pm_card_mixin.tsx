@@ -1,4 +1,5 @@
-// What both versions of the wallet's card have in common: the refresh, the wallet's state and its account number.
+// What both versions of the wallet's card have in common: the refresh button, the wallet's state and the account
+// number.
 import type { ComponentChildren } from 'preact';
 import { CbrPm } from '~/morvel_core/product/cbr_pm';
 import type { ProductState } from '~/morvel_core/product/product';
@@ -28,7 +29,7 @@ const stateTexts = new Map<ProductState | undefined, string>([
 
 export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class CbrPmCardMixin extends UnSubscriber(OnInitPage(ChildL10n(L10n(Base)))) {
-    /** An empty wallet until the products are loaded. */
+    /** The last known wallet. Empty until the products are loaded. */
     #wallet = new CbrPm({ actualDateTime: '' });
     #isMasked = true;
 
@@ -62,7 +63,7 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
       return this.cbrPm.availableBalance !== this.cbrPm.balance;
     }
 
-    /** Says why the wallet can't be used. Undefined if it can be used. */
+    /** Returns the label of a wallet that is blocked or closed, or has no valid certificate. */
     stateText(): string | undefined {
       const { state, certificate } = this.cbrPm;
       const isOpen = state === 'open' || state === 'ready';
@@ -70,7 +71,7 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
       return state === 'ready' ? undefined : this.l10n('cbr_pm_details.openIssued');
     }
 
-    /** The buttons beside the balance. `icon` is for the button that opens the wallet's restrictions. */
+    /** The buttons beside the balance: one refreshes it, the other opens the wallet's restrictions and shows `icon`. */
     balanceActions(iconSize: number, icon: 'information' | 'hint'): ComponentChildren {
       const { loaded, hasBlockage } = this.cbrPm;
       return (
