@@ -54,13 +54,13 @@ export class OAuth extends State<Props> {
 
   private async login(): Promise<void> {
     this.isOpen = true;
-    const end = await this.openBrowser();
+    const redirect = await this.openBrowser();
     this.isOpen = false;
     if (!this.mounted) return;
-    if (!end) routeOf(this)?.close();
+    if (!redirect) routeOf(this)?.close();
     else {
-      const params = Object.fromEntries(new URL(end.url).searchParams);
-      this.props.onEnd(dictionary(params, { redirectOAuth: end.redirectUri }));
+      const params = Object.fromEntries(new URL(redirect.url).searchParams);
+      this.props.onEnd(dictionary(params, { redirectOAuth: redirect.redirectUri }));
     }
   }
 

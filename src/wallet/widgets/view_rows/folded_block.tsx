@@ -18,13 +18,13 @@ type Props = {
   children: ComponentChildren;
 };
 
-const paymentTitle = { textSize: 18, fontWeight: 700 };
+const defaultTitleTheme = { textSize: 18, fontWeight: 700 };
 
 export class FoldedBlock extends State<Props> {
   private readonly control = this.props.control ?? new FormControl(false);
 
   build(): ComponentChildren {
-    const { title, titleTheme = paymentTitle, head, children } = this.props;
+    const { title, titleTheme = defaultTitleTheme, head, children } = this.props;
     const header = title ? (
       <>
         <CollapseTitle
