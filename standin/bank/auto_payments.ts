@@ -1,5 +1,5 @@
-// Auto-payments, which the digital-ruble platform makes by itself at a set time or every month. Documents create and
-// change auto-payments, and requests list and cancel them. The stand-in never makes these payments.
+// Auto-payments, which the digital-ruble platform makes by itself at a set time or every month. The stand-in only
+// stores them and never moves the money. Documents create and change auto-payments, and requests list and cancel them.
 import * as v from 'valibot';
 import { acceptDocument, issueDocument, signedDocument } from './documents';
 import { check, reject } from './http';

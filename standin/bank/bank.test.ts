@@ -241,7 +241,7 @@ test('signing can stay pending, and then succeed, fail or be revoked', async () 
   expect(bank.balance(account)).toBe(before - 100_01);
 });
 
-test('a document with an attachment is signed without a code and printed, and its file can be downloaded', async () => {
+test('a document that needs no code can be signed and printed, and its attachment can be downloaded', async () => {
   const { ask, sign, preSign } = open({
     petitionTypes: { letter: { name: 'Письмо', withoutCode: true, prepare: () => () => {} } },
   });

@@ -63,7 +63,7 @@ export const budgetPetition: PetitionType = {
   },
 };
 
-/** Further fields of a payment to the budget in the history. */
+/** The fields that only payments to the budget have in the history. */
 export const budgetOperation = (fields: Map<string, unknown>) => ({
   intermediaryName: fields.get('factPayeeName'),
   counterpartyInn: fields.get('payeeInn'),

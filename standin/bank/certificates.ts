@@ -18,7 +18,10 @@ export interface CertificateOrder {
   certificate: Bytes;
   fingerprint: string;
   script: Script;
-  /** For a wallet's certificate: id of the order for the TLS certificate that is issued by hand together with it. */
+  /**
+   * Only in the order for a wallet's certificate: the id of the order for the TLS certificate, if the bank issues both
+   * certificates together by hand.
+   */
   tlsOrder?: string | null;
 }
 
@@ -36,7 +39,7 @@ export const certificates = (bank: BankState): Routes => {
     bank.certificateOrders.find(
       (order) => order.customer === customer && order.id === id && (order.kind === 'revocation') === isRevocation,
     ) ?? reject('not_found', 'Запрос не найден');
-  /** Whether the order is complete. Each call counts as one of its `polls`. */
+  /** Whether the order is complete. Each call counts as a query, and uses up one of the order's `polls`. */
   const isReady = ({ script }: CertificateOrder) => {
     if (!script.polls) return true;
     script.polls -= 1;

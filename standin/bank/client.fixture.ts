@@ -1,4 +1,4 @@
-// A customer's HTTP client for the bank's tests, which doesn't use the module's clients.
+// A customer's HTTP client for the bank's tests. Doesn't use the module's own clients.
 import type { HttpRequest } from '~/morvel_core/http/host_http';
 import { Bank, type BankOptions } from './bank';
 import { personId } from './seed';

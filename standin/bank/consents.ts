@@ -1,11 +1,13 @@
-// Documents with which customers give and withdraw consents on the platform. For a consent to a merchant's payments,
-// the customer first signs a document with the merchant's request.
+// Documents with which customers give and withdraw consents on the platform. To let a merchant debit the wallet, the
+// customer signs two documents: first the merchant's request, and then the consent.
 import * as v from 'valibot';
 import { check, reject } from './http';
 import type { PetitionType } from './petition_types';
 import { checkActive, ownWallet } from './wallets';
 
-/** The module sends back the consent that it got from the bank, and the bank can omit an empty id. */
+/**
+ * Can be missing, because the module sends a consent back as the bank has sent it, and the bank can omit an empty id.
+ */
 const authId = v.nullish(v.string(), '');
 const change = v.strictObject({ authType: v.string(), authId, participantId: v.string() });
 const consent = v.object({

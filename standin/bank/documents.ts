@@ -8,7 +8,7 @@ import type { BankState, Customer, Petition } from './state';
 import type { TransferRegistry } from './transfer_registries';
 import type { WalletChange } from './wallet_services';
 
-/** What a document refers to, by the document's kind. */
+/** What a document is about, by the document's kind. */
 interface Subjects {
   walletInfo: null;
   history: { startDate: string; endDate: string };
@@ -60,13 +60,15 @@ export function issueDocument<K extends Kind>(
   return toBase64(new TextEncoder().encode(xml));
 }
 
-/** Invalidates all documents about a petition, because it was changed or its approval starts again. */
+/**
+ * Invalidates all documents about a petition. Called when the petition was changed, and when its approval starts again.
+ */
 export function withdrawDocuments(bank: BankState, petition: Petition): void {
   for (const [messageId, { subject }] of bank.documents) if (subject === petition) bank.documents.delete(messageId);
 }
 
 /**
- * Accepts a signed document and returns what it refers to. Rejects the document unless it is unchanged and signed with
+ * Accepts a signed document and returns what it is about. Rejects the document unless it is unchanged and signed with
  * the wallet's key.
  */
 export async function acceptDocument<K extends Kind>(
@@ -100,8 +102,8 @@ export async function acceptDocument<K extends Kind>(
 }
 
 /**
- * Decrypts a document that was encrypted for the bank. The result starts with the document's length in four bytes,
- * little-endian. The document follows as a zlib stream.
+ * Decrypts and unpacks a document that was encrypted for the bank. The decrypted data consist of the document's length,
+ * in four little-endian bytes, and the document as a zlib stream.
  */
 async function openEnvelope(bank: BankState, text: string): Promise<Bytes> {
   const { decrypt } = await bank.authority();

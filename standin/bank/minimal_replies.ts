@@ -1,13 +1,14 @@
-// Reduces the bank's replies to their necessary fields, to test that the module works without the optional ones. The
-// optional fields are missing, null or empty. So is the whole reply if it has no necessary field.
+// Reduces the bank's replies to the fields that the module needs, to test that it works without the optional ones. The
+// optional fields are then missing, null or empty. If the module needs no field of a reply, the same happens to the
+// whole reply.
 import { isJsonObject } from '~/host/json';
 
 export const omissionStyles = ['missing', 'null', 'empty'] as const;
 export type OmissionStyle = (typeof omissionStyles)[number];
 
 /**
- * The necessary keys of each reply, by the last two segments of the request's path. The keys count at any depth of the
- * reply. Replies to other paths stay unchanged, except for empty texts.
+ * The keys that the module needs in each reply, at any depth. The replies are named by the last two segments of the
+ * request's path. Replies to other paths stay unchanged, unless the whole reply is an empty text.
  */
 const requiredKeys: Record<string, string> = {
   'customer/getCustomer': 'id isCorporate',
@@ -19,7 +20,7 @@ const requiredKeys: Record<string, string> = {
   'petition/sign': 'success needRetry',
 
   'cbr_pm/getWalletInfo': 'state balance availableBalance',
-  // For an open wallet, the status can be missing.
+  // The bank can leave out the status of an open wallet.
   'cbr_pm/getDbWalletState': '',
   'cbr_pm/getBankWalletState': '',
   'cbr_pm/getWalletHistory':
@@ -55,7 +56,8 @@ function omitKeys(data: unknown, style: OmissionStyle, isRequired: (key: string,
   if (Array.isArray(data)) return data.map((each) => omitKeys(each, style, isRequired));
   if (!isJsonObject(data)) return data;
   const entries = Object.entries(data).flatMap(([key, value]) => {
-    // A document's fields come back as they were saved, but without the empty ones.
+    // Inside a document's `fields`, keep all values except empty ones, because the module has saved these fields
+    // itself.
     if (isRequired(key, value)) return [[key, omitKeys(value, style, key === 'fields' ? hasContent : isRequired)]];
     if (style === 'missing') return [];
     // Only texts and arrays have an empty value. Everything else, even an object, becomes null.

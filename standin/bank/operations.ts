@@ -1,5 +1,4 @@
-// The operations of a wallet, which are the payments that were carried out: the history, and archives of longer
-// periods.
+// The history of a wallet, and archives of longer periods. Both contain the payments that were carried out.
 import * as v from 'valibot';
 import { dateTimeSecondsToTimeZone, localDateFormat } from '~/ravel_app/date_utils/date_format';
 import { budgetOperation } from './budget';
@@ -27,8 +26,8 @@ export const operations = (bank: BankState): Routes => ({
     };
   }),
 
-  // The `endDate` of the signed document is one day later than the one in the body, because the document's period ends
-  // before that day. The archive is ready immediately, and a notification links to it.
+  // In the body, `endDate` is the last day of the period. In the signed document, `endDate` is the day after. The
+  // archive is ready immediately, and a notification links to it.
   'POST /operations-archive/send': withBody(
     v.strictObject({ ...signedDocument, startDate: v.string(), endDate: v.string() }),
     async ({ startDate, endDate, ...sent }, { customer }) => {

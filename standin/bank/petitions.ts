@@ -1,5 +1,5 @@
-// Documents of the bank stand-in: saving them, their history, their details and the actions on them. The bank has two
-// APIs for this, and a `Dialect` describes how they differ.
+// Requests that save, list, show, print or delete a customer's documents. The bank has two APIs for documents. Each has
+// a `Dialect`, which describes where the two differ.
 import * as v from 'valibot';
 import { withdrawDocuments } from './documents';
 import { file, reject } from './http';
@@ -10,8 +10,9 @@ import type { BankState, Customer, Petition, PetitionState } from './state';
 
 export interface Dialect {
   paths: Record<'history' | 'info' | 'save' | 'preSign' | 'sign' | 'signingState', string>;
-  /** Additional keys in the requests of this dialect. */
+  /** Additional keys in the request to the path `info`. */
   infoKeys: v.ObjectEntries;
+  /** Additional keys in the request to the path `preSign`. */
   preSignKeys: v.ObjectEntries;
   categories: v.GenericSchema<unknown, string[] | null>;
   writeDate(date: Date): string;
@@ -176,7 +177,8 @@ function infoOf(
   { itemCode, petitionId, linkedId }: { itemCode: string; petitionId: string | null; linkedId: string | null },
 ) {
   const typeName = typeOf(bank, itemCode).name;
-  // `linkedId` is the id of another document, or its type and id, such as "wallet_set_periodic_17".
+  // `linkedId` names the document from which a new document takes its fields. It is the document's id, or its type and
+  // id, such as "wallet_set_periodic_17".
   const [, linkedType = itemCode, linked = linkedId] = /^(\w+)_(\d+)$/.exec(linkedId ?? '') ?? [];
   const known = petitionId ?? linked;
   if (known === null) return { typeName };
@@ -195,7 +197,8 @@ function addPetition(bank: BankState, customer: Customer, type: string, ...conte
 }
 
 /**
- * Adds a payment that was carried out in the past, or without a document of the customer. Returns the operation's id.
+ * Adds a payment that is already carried out, such as one from the past or from a registry. Moves no money. Returns the
+ * operation's id.
  */
 export function addSigned(
   bank: BankState,
@@ -213,8 +216,8 @@ export function addSigned(
 }
 
 /**
- * The state of a document after each change. Its signatures and codes were for the earlier content, so they are
- * dropped.
+ * Returns the data of a new or changed document. A changed document loses its approval and its codes, because they were
+ * for the earlier content.
  */
 const draftOf = (...[fields, attachments]: Content) => ({
   fields,
@@ -227,7 +230,7 @@ const draftOf = (...[fields, attachments]: Content) => ({
 
 const action = v.strictObject({ id, operationType: v.string() });
 
-/** Further actions in a document's menu. */
+/** Requests for the other actions in a document's menu, such as printing. */
 export const petitionActions = (bank: BankState): Routes => ({
   'POST /api/petition/revoke': withBody(action, (body, { customer }) => {
     stopSigning(findPetition(bank, customer, body.id), 'REVOKED');
@@ -261,7 +264,7 @@ export const petitionActions = (bank: BankState): Routes => ({
   },
 });
 
-/** Finds only the customer's own documents. */
+/** Finds a document of this customer. Rejects the id of another customer's document. */
 export function findPetition(bank: BankState, customer: Customer, id: string | number, type?: string): Petition {
   const found = bank.petitions.find((each) => each.customer === customer && String(each.id) === String(id));
   if (found && (type === undefined || found.type === type)) return found;
@@ -283,7 +286,7 @@ function stopSigning(petition: Petition, state: PetitionState): void {
 function details(bank: BankState, petition: Petition) {
   const { customer, state, stateInfo, signedAt } = petition;
   const { category, operationType } = typeOf(bank, petition.type);
-  // The ordered file is ready, or the money has moved.
+  // A signed document that orders a file or moves money is already carried out. Other documents stay "SIGNED".
   const isDone = state === 'SIGNED' && (category ?? operationType) !== undefined;
   const unsigned = state === 'NEW' || state === 'REJECTED';
   return {

@@ -26,7 +26,7 @@ test("a signed request reads the wallet's balance, also over the wallet's own TL
     expect(await askOverTls('/cbr_pm/getXmlWalletInfo', identity)).toMatchObject({ status });
 });
 
-test('a suspicious payment is carried out, and only once, after the customer has confirmed it', async () => {
+test('a suspicious payment is carried out once the customer has accepted it, and can’t be signed twice', async () => {
   const { bank, ask, identity, signed, pay } = await openWallet();
   const { payment, possibility, check, send, model, preSign, sign } = await pay();
   bank.scriptFraud('SUSPECT');
@@ -62,7 +62,7 @@ test('a suspicious payment is carried out, and only once, after the customer has
   expect(archive).toMatchObject({ openingBalance: 1000, outgoingBalance: 749.5, list: [operation] });
 });
 
-test('a company pays another company by its account number', async () => {
+test('a company pays another company by the payee’s account number', async () => {
   const { bank, pay } = await openWallet(company);
   const { approve, preSign, sign } = await pay();
   await approve();

@@ -15,7 +15,9 @@ export const platformApproval = (bank: BankState): Routes => {
     checkUnsigned(petition);
     return petition;
   };
-  /** Called at each step, because the balance or the state of a wallet can have changed. */
+  /**
+   * Checks whether the payment is still possible. Each step does this, because the wallets can have changed meanwhile.
+   */
   const prepare = (petition: Petition) => typeOf(bank, petition.type).prepare(petition, bank);
   const details = ({ type, fields }: Petition) => ({
     Tp: type,
@@ -34,12 +36,13 @@ export const platformApproval = (bank: BankState): Routes => {
       return issueDocument(bank, customer, 'possibility', petition, { details: details(petition) });
     }),
 
-    // A result other than "GOOD" stays until the customer has accepted or rejected the payment. An empty result isn't
-    // kept.
+    // Unless a test has set a new result, repeats the last one: a suspicious payment stays suspicious until the
+    // customer has accepted or rejected it. Only an empty result is followed by "GOOD".
     'POST /petition/fraudCheck': withBody(v.strictObject(petitionKey), (sent, { customer }) => {
       const { approval } = findUnsigned(customer, sent);
       approval.fraud = bank.fraudAnswers.shift() ?? (approval.fraud || 'GOOD');
-      // At the check before the signature, the module accepts an empty result in place of "GOOD".
+      // With `omittedFields`, the check before the signature returns an empty text instead of "GOOD", because the
+      // module must accept that too.
       return bank.omittedFields && !approval.isSigned && approval.fraud === 'GOOD' ? '' : approval.fraud;
     }),
     'POST /petition/fraudAcknowledge': withBody(
@@ -83,7 +86,7 @@ export const platformApproval = (bank: BankState): Routes => {
   };
 };
 
-/** Rejects a document that still lacks the platform's approval, if it needs one. */
+/** Rejects a document that needs the platform's approval and doesn't have it yet. */
 export function checkApproval(bank: BankState, { type, approval }: Petition): void {
   if (typeOf(bank, type).platform && !(approval.isSigned && approval.fraud === 'GOOD'))
     reject('not_approved', 'Операция не подписана на платформе цифрового рубля');

@@ -34,7 +34,7 @@ type Code = typeof merchant & {
 };
 const codes: readonly Code[] = [
   { ...merchant, qrcId: 'AD10000000000001', amount: 350.5, paymentPurpose: 'Букет' },
-  // Without an amount, so that the customer enters it.
+  // Has no amount, so the customer enters one.
   { ...merchant, qrcId: 'AS10000000000002' },
   // With `npm start`, a developer can sign in as this merchant, for example to refund the payment.
   {
@@ -97,7 +97,7 @@ export const merchantPetition: PetitionType = {
   },
 };
 
-/** Further fields of a payment to a merchant in the history. */
+/** The fields that only payments to a merchant have in the history. */
 export const merchantOperation = (fields: Map<string, unknown>) => ({
   merchantName: fields.get('payeeName'),
   merchantId: fields.get('payeeMerchantId'),

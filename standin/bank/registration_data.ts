@@ -1,5 +1,5 @@
-// The customer's registration data on the platform, the confirmation of a new phone number or e-mail address, and the
-// document that changes these.
+// The customer's registration data on the platform. To change a phone number or e-mail address, the customer first
+// confirms the new one, and then signs a document.
 import * as v from 'valibot';
 import { check, reject } from './http';
 import type { PetitionType } from './petition_types';
@@ -86,7 +86,7 @@ export const registrationData = (bank: BankState): Routes => {
     'POST /otp-email/init-cache': withBody(v.strictObject({ email }), (sent, { customer }) =>
       startConfirmation(customer, sent.email),
     ),
-    // The e-mail has a `guid` of its own.
+    // Sends the e-mail and returns a new `guid`, with which the module then asks whether the link was opened.
     'POST /otp-email/confirm': withBody(guidOnly, ({ guid }, { customer }) =>
       startConfirmation(customer, findConfirmation(customer, guid).contact),
     ),

@@ -12,7 +12,7 @@ export interface Call {
   body: Uint8Array<ArrayBuffer>;
 }
 
-/** Returns a value that becomes the reply's JSON, or a `Reply`. */
+/** Handles a request. Returns the value to send as JSON, or a `Reply` for other formats. */
 export type Handler = (call: Call) => unknown;
 
 /** Handlers by method and path, such as "POST /wallet/petition/save". */

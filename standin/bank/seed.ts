@@ -10,6 +10,7 @@ export const companyId = 2002;
 export const treasuryId = 5005;
 /** A person who has no wallet yet. */
 export const newcomerId = 6006;
+/** A person whose wallet has a revoked certificate. */
 export const revokedId = 7007;
 /** A company that has no wallet yet, and whose certificates are issued by hand. */
 export const servedByHandId = 8008;
@@ -120,7 +121,7 @@ export function seed(): Pick<BankState, 'customers' | 'accounts' | 'wallets' | '
     id: 4004,
     name: 'Петрова Анна Сергеевна',
     participantId: 'g.ru.cbrdc.prt.ind.4004',
-    // Real wallet ids have this format. The others here are short so that they are easy to read.
+    // Real wallet ids have this format. The other ids in this file are short so that they are easy to read.
     walletId: '1.04.00400.400.400.4f0c1c5e-6f0b-4d0a-9a51-0d6f5a3c7e44',
     phone: payees.person.phone,
     products: [],

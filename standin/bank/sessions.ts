@@ -52,8 +52,8 @@ export function checkToken(session: Session, method: string, headers: Headers): 
 }
 
 /**
- * Rejects a request that names another customer. Only requests over the wallet's own TLS connection can name one, by
- * the SHA-1 hash of the customer's id in hexadecimal.
+ * Rejects a request over the wallet's own TLS connection if its header `CustomerHash` belongs to another customer. The
+ * header is optional. It contains the SHA-1 hash of the customer's id, in hexadecimal.
  */
 export async function checkCustomerHash({ customer }: Session, headers: Headers): Promise<void> {
   const digest = await crypto.subtle.digest('SHA-1', new TextEncoder().encode(String(customer.id)));
@@ -62,7 +62,8 @@ export async function checkCustomerHash({ customer }: Session, headers: Headers)
 }
 
 /**
- * Sends the token with every reply until the client sends it back, because clients ignore the cookies of some replies.
+ * Adds the XSRF token's cookie to a reply. Every reply gets the cookie until the client has sent it back, because
+ * clients ignore the cookies of some replies.
  */
 export function giveToken(session: Session, headers: Headers, reply: HttpReply): HttpReply {
   if (hasToken(session, headers)) return reply;

@@ -1,4 +1,5 @@
-// Signing a document: the bank sends a one-time code, checks it, and can need some time until the document is final.
+// Signing a document: the bank sends a one-time code, checks the code that the customer enters, and carries out the
+// document, immediately or after some time.
 import * as v from 'valibot';
 import { Rejection, reject } from './http';
 import { notify } from './notifications';
@@ -13,7 +14,7 @@ const CODE_ATTEMPTS = 3;
 export const signing = (bank: BankState, dialect: Dialect): Routes => ({
   [`POST ${dialect.paths.preSign}`]: withBody(
     v.strictObject({
-      // The module signs one document at a time.
+      // The list has exactly one entry, because the module signs one document at a time.
       bulkList: v.tuple([v.strictObject({ id: v.string(), operationType: v.string() })]),
       ...dialect.preSignKeys,
     }),
@@ -23,7 +24,7 @@ export const signing = (bank: BankState, dialect: Dialect): Routes => ({
       checkUnsigned(petition);
       checkApproval(bank, petition);
       prepare(petition, bank);
-      // A new code for the same document keeps the context id.
+      // If the customer only asks for another code, the context id stays the same.
       petition.signing = newCode(bank, petition.signing?.contextId ?? crypto.randomUUID(), withoutCode);
       const { contextId, code, codeNumber } = petition.signing;
       const { phone } = customer;
@@ -90,7 +91,7 @@ function newCode(bank: BankState, contextId: string, withoutCode: boolean): Sign
   return {
     contextId,
     code: withoutCode ? '' : String(random % 1_000_000).padStart(6, '0'),
-    // At most three digits, because apps take the first longer number in the SMS for the code.
+    // The number has at most three digits, because apps take the first longer number in the SMS for the code.
     codeNumber: (bank.codesSent++ % 999) + 1,
     codeEnds: Date.now() + CODE_SECONDS * 1000,
     wrongCodes: 0,

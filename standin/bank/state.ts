@@ -12,19 +12,20 @@ import type { Notification } from './notifications';
 import type { PetitionType } from './petition_types';
 import type { TransferRegistry } from './transfer_registries';
 
-/** The ids on the platform are the same as in the customer's entry in standin/sdk/seed.ts, if there is one. */
+/** If standin/sdk/seed.ts has an entry for the customer, the ids on the platform are the same there. */
 export interface Customer extends Pick<KeyOwner, 'name' | 'participantId' | 'walletId'> {
   id: number;
   phone: string;
   /** Only set for companies. */
   requisites?: { ogrn: string; inn: string; kpp: string };
   /**
-   * Whether the customer's certificates are issued by hand. They aren't ready until the `script` of their order is
-   * cleared.
+   * Whether the bank issues the customer's certificates by hand. An order for a certificate then stays pending until
+   * the order's `script` is cleared.
    */
   isServedByHand?: boolean;
   /**
-   * In the format of the bank's reply. An account's balance comes from the entry in `accounts` with the same number.
+   * The customer's accounts, cards and so on, in the format of the bank's reply. An account's balance comes from the
+   * entry in `accounts` with the same number.
    */
   products: { category: string; number?: string; [key: string]: unknown }[];
 }
@@ -43,7 +44,10 @@ export interface Wallet extends Account {
   status: WalletStatus;
   /** Verifies the wallet's signatures. Null until the first certificate is activated, and after a revocation. */
   certificate: { id: string | null; fingerprint: string; bytes: Bytes } | null;
-  /** Arrests and the like, in the format of the bank's reply. While a wallet has any, no money can leave it. */
+  /**
+   * Restrictions such as arrests, in the format of the bank's reply. While there are any, no money can leave the
+   * wallet.
+   */
   restrictions: { name: string; code: string; amount?: number; [key: string]: unknown }[];
   /** Consents that the customer has given, in the format of the bank's reply. */
   consents: { authId: string; authType: string; participantId: string; name: string; [key: string]: unknown }[];
@@ -73,7 +77,7 @@ export interface Approval {
   isSigned: boolean;
 }
 
-/** The signing of a document. Exists from the first code until the document is changed. */
+/** The signing of a document, from the first code until the document is changed or the signing is stopped. */
 export interface Signing {
   contextId: string;
   /** Empty if the document needs no code. */
@@ -84,9 +88,12 @@ export interface Signing {
   script: Script;
 }
 
-/** What happens to a document after its correct code, or to a certificate after its order. Both can take time. */
+/**
+ * How the bank carries out a document that was confirmed with the correct code, or an order for a certificate: at once,
+ * after some time, or not at all.
+ */
 export interface Script {
-  /** How many times the bank replies that it isn't ready yet. */
+  /** How many queries of the state the bank answers with "not ready yet". */
   polls?: number;
   /** If set, the bank then rejects the document or the order with this reason. */
   rejection?: string;
@@ -109,7 +116,7 @@ export interface Sms {
 
 export interface BankState {
   customers: Customer[];
-  /** By account number. The wallets are included. */
+  /** All accounts by number, including the wallets. */
   accounts: Map<string, Account>;
   wallets: Wallet[];
   /** Wallets that customers had before the present one. */
@@ -119,18 +126,18 @@ export interface BankState {
   autoPayments: AutoPayment[];
   registries: TransferRegistry[];
   files: StoredFile[];
-  /** For the next documents whose correct code is entered, one script each. */
+  /** Scripts for the next documents that are confirmed with the correct code. Each script is used once. */
   signingScripts: Script[];
-  /** For the next orders and revocations of certificates, one script each. */
+  /** Scripts for the next orders and revocations of certificates. Each script is used once. */
   certificateScripts: Script[];
-  /** Results of the next fraud checks. */
+  /** Results of the next fraud checks. Each result is used once. */
   fraudAnswers: string[];
   /** Documents of the platform that wait for the customer's signature, by message id. */
   documents: Map<string, PlatformDocument>;
   notifications: Notification[];
   archives: { id: number; wallet: Wallet; startDate: string; endDate: string }[];
   certificateOrders: CertificateOrder[];
-  /** Creates the authority when it is first needed. */
+  /** Returns the authority that issues the bank's certificates. The first call creates it. */
   authority: () => Promise<Authority>;
   /** The last numeric id that was given to anything. All kinds of data share one sequence. */
   lastId: number;

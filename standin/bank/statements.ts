@@ -38,7 +38,7 @@ function statement<T extends v.ObjectEntries>(
   };
 }
 
-/** Rejects a wallet that isn't the customer's. The customer's closed wallets are allowed. */
+/** Rejects a wallet that has never been the customer's. Accepts the customer's closed wallets. */
 function checkWallet(bank: BankState, customer: Customer, walletId: string): void {
   const closed = bank.closedWallets.some((wallet) => wallet.customer === customer && wallet.walletId === walletId);
   if (!closed && walletId !== customer.walletId) reject('L018', 'Счет цифрового рубля не принадлежит клиенту');

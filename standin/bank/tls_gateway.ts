@@ -5,8 +5,9 @@ import { reject, SdkFailure, SdkStatus } from '~standin/sdk/status';
 import type { Bank } from './bank';
 
 /**
- * For the option `send` of `createSdk`. A failed handshake and a broken connection become errors of the SDK. With the
- * bank's fault `lost: 'timeout'`, the call itself fails, as when the host ends it.
+ * Pass the returned function to `createSdk` as the option `send`. A failed handshake and a broken connection become
+ * errors of the SDK. With the bank's fault `lost: 'timeout'`, the whole call of the SDK fails, as if the host had ended
+ * it.
  */
 export const tlsGateway =
   (bank: Bank) =>

@@ -1,4 +1,4 @@
-// A wallet for the bank's tests, which signs and encrypts its documents without the module.
+// A wallet for the bank's tests. Signs and encrypts the platform's documents without using the module.
 import { createHash } from 'node:crypto';
 import { fromBase64, toBase64 } from '~/host/bytes';
 import { type Bytes, encrypt } from '~standin/sdk/keys';

@@ -23,7 +23,8 @@ function checkChange(wallet: Wallet, change: WalletChange): void {
 const day = v.pipe(v.string(), v.isoDate());
 
 export const walletServices = (bank: BankState): Routes => ({
-  // With a period, this requests the document for the history, otherwise the one for the balance.
+  // Issues a document that the module signs to read the wallet: the history if the request has a period, otherwise the
+  // balance.
   'POST /cbr_pm/getXmlWalletInfo': withBody(
     v.union([
       v.strictObject(walletIdentity),
@@ -66,7 +67,7 @@ export const walletServices = (bank: BankState): Routes => ({
       return issueDocument(bank, customer, 'managementModel', change, { details: { change }, withRecord: true });
     },
   ),
-  // Carries out every change, not only blocking.
+  // Also unblocks and closes the wallet, in spite of its name.
   'POST /cbr_pm/blockWallet': withBody(v.strictObject(signedDocument), async (sent, { customer }) => {
     const change = await acceptDocument(bank, customer, 'managementModel', sent);
     const wallet = walletOf(bank, customer);
