@@ -11,8 +11,8 @@ export type LayoutFunction = (content: ComponentChildren) => ComponentChildren;
 export type AppModule = {
   readonly moduleProviders: ProviderList;
   /**
-   * Set this if no service of the module depends on a deferred service (see `DeferredProviders`) before the first page
-   * opens. If all modules set it, the application starts without its deferred services.
+   * Set this if the module's services don't need any deferred service (see `DeferredProviders`) until the first page
+   * opens. If all modules that have services set it, the application starts without the deferred services.
    */
   readonly startsWithoutDeferred?: boolean;
   /** The module's default configuration. */

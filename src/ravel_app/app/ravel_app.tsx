@@ -40,7 +40,7 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
   private pages = new AppPageRouter([]);
   private hasLayouts = false;
 
-  /** The shell's services. The modules' services follow them in the list, and replace those with the same key. */
+  /** The shell's services. If a module provides a service with the same key, the module's service is used instead. */
   abstract providers(): ProviderList;
   abstract readonly routers: readonly PageRouter[];
   /** Loads the shell's layouts. Called before the first page that has a layout opens. */
@@ -105,8 +105,8 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
   };
 
   /**
-   * Loads the services, texts and icons that the application has started without. Does nothing while the first page is
-   * loading, because that page is blank and doesn't need them.
+   * Loads the deferred services, texts and icons, without which the application has started. Does nothing while the
+   * first page is loading, because that page is blank and doesn't need them.
    */
   private readonly loadDeferred = async () => {
     if (!this.navigatorKey.currentRoute) return;

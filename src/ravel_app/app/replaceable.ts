@@ -23,8 +23,8 @@ export function replaceable<const N extends string, C extends Element>(name: N, 
 }
 
 /**
- * Provides a replacement for a replaceable element. Only the element's type must be imported: `replaceElement<typeof
- * UiSelect>('UiSelect', Own)`.
+ * Provides a replacement for a replaceable element. Import only the type of the replaceable element, and not its code:
+ * `replaceElement<typeof UiSelect>('UiSelect', Own)`
  */
 export function replaceElement<E extends { readonly elementName: string }>(
   name: E['elementName'],

@@ -31,8 +31,8 @@ export const BLoC = mixin(<B extends AbstractClass<State>>(Base: B) => {
       if (view === this.currentBloc || !this.#views.has(view)) return;
       this.currentBloc = view;
       if (this.mounted) nearest(this, RouteView)?.contentReplaced();
-      // On small screens the whole page scrolls. Without this, the new view would open at the old view's scroll
-      // position.
+      // Scroll to the top. On small screens the whole page scrolls, so the new view would otherwise open at the old
+      // view's scroll position.
       for (let area = nearest(this, ScrollArea); area; area = nearest(area, ScrollArea)) area.jumpTo(0);
       this.redraw();
     }

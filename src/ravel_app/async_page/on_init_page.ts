@@ -8,8 +8,8 @@ import type { State } from '~/toolkit/state';
  * Calls `onInitPage` once, before the first render. By then the page knows its route, its theme and the states above
  * it.
  *
- * If the page also has `onBeforeInit`, that method is called at this time instead, and can prepare what the first
- * render needs. `onInitPage` is then called after the first render, once `onBeforeInit` has finished.
+ * If the page also has `onBeforeInit`, that method is called before the first render instead. `onInitPage` is then
+ * called after the first render, as soon as `onBeforeInit` has finished.
  */
 export const OnInitPage = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class OnInitPage extends Base {

@@ -3,7 +3,7 @@ import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import { routeOf } from '~/toolkit/route_view';
 import { nearest, type State } from '~/toolkit/state';
 
-/** One state in the chain of states that are asked when the customer goes back. */
+/** One state in the chain of states that are asked whether the customer can go back. */
 class BackLink {
   inner: BackLink | undefined;
   constructor(private readonly hook: () => boolean | Promise<boolean>) {}
@@ -17,8 +17,8 @@ class BackLink {
 /**
  * Lets a state prevent the customer from going back. If several states of a route have this mixin, their
  * `onWillPopScope` methods are called from the innermost state outwards. The first one that returns false keeps the
- * route open, and the remaining ones aren't called. They aren't called at all when code closes the route, or when the
- * customer drags a sheet down.
+ * route open, and the remaining ones aren't called. When code closes the route, or when the customer drags a sheet down
+ * to close it, none of these methods is called.
  */
 export const OnWillPopScope = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class OnWillPopScope extends Base {

@@ -8,7 +8,7 @@ import { UnSubscriber } from './un_subscriber';
 
 /**
  * Gives a page its arguments (`params`, `data`), its title (`setTitle`), its texts (`l10n`), a method that runs once at
- * the start (`onInitPage`), and `subscriptions` that end when the page is closed. Apply further mixins around it:
+ * the start (`onInitPage`), and `subscriptions` that end when the page is closed. Apply further mixins to `Page`, as in
  * `class AboutPage extends BLoC(Page)`.
  */
 export abstract class Page<P = object> extends UnSubscriber(L10n(OnInitPage(RouterInfo(State)))) {
@@ -16,7 +16,8 @@ export abstract class Page<P = object> extends UnSubscriber(L10n(OnInitPage(Rout
 
   override initState(): void {
     super.initState();
-    // Don't wait for `dispose`: during the closing animation another customer may already be signed in.
+    // End the subscriptions as soon as the page is closed. `dispose` would be too late: it runs after the closing
+    // animation, when another customer may already be signed in.
     routeOf(this)?.result.then(() => this.subscriptions.unsubscribe());
   }
 

@@ -32,7 +32,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test('retries a failed load; loaded values override the start configuration, which overrides the environment', async () => {
+test('retries until the settings are loaded, then merges them over the start configuration and the environment', async () => {
   await Injector.createProvider([provide(Config, () => new Config()), provide(EventService, () => new EventService())]);
   const environment = { rights: { pay: false, see: true }, title: 'own', prefix: '/wallet' };
   const loader = new Loader(async () => environment, new Start());

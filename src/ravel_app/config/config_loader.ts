@@ -18,8 +18,8 @@ export abstract class ConfigLoader {
   ) {}
 
   /**
-   * Loads further settings, for example from a server. They override the start configuration, which overrides the
-   * environment.
+   * Loads further settings, for example from a server. They override the settings of `startConfig`, which override
+   * those from `environmentSource`.
    */
   protected abstract load(): Observable<JsonObject>;
 

@@ -22,7 +22,7 @@ test.each([
   [dateTimeToTimeZone, '2024-03-05T14:07', new Date(2024, 2, 5, 14, 7)],
   [dateTimeSecondsToTimeZone, '2024-03-05T14:07:09', moment],
   [dateTimeSecondsToTimeZoneUtc, '2024-03-05T14:07:09', moment],
-])('formats and parses a date in format number %$', (format, text, read) => {
+])('formats and parses dates such as $1', (format, text, read) => {
   expect(format.format(moment)).toBe(text);
   expect(format.parse(text)).toEqual(read);
 });

@@ -10,7 +10,7 @@ export interface Events {
   finishConfigLoad: object;
 }
 export type EventCode = keyof Events;
-/** The data can be omitted only if the event doesn't require any. */
+/** The last parameter of `next`: the event's data. It can be omitted if the event doesn't require any data. */
 export type EventData<C extends EventCode> = object extends Events[C] ? [data?: Events[C]] : [data: Events[C]];
 
 export class EventService {

@@ -7,7 +7,10 @@ import { FormControl } from './form_control';
 /** The controls of the page that is being created. */
 let collected: DataFormControl<unknown>[] | undefined;
 
-/** Unlike `FormControl`, doesn't emit values that were set before the first subscription to `valueChanges`. */
+/**
+ * A form value that is a field of a document. Unlike a plain `FormControl`, it doesn't emit values that were set before
+ * the first subscription to `valueChanges`.
+ */
 export class DataFormControl<T> extends FormControl<T> {
   protected override bufferedValues = undefined;
 

@@ -18,7 +18,7 @@ test.each<[string, unknown, unknown, SetValueOptions | undefined, string[]]>([
   ['another date', new Date(2024, 1, 29), new Date(2024, 2, 1), undefined, ['control', 'page']],
   ['the same array', list, list, undefined, []],
   ['another array with the same content', list, [...list], undefined, ['control', 'page']],
-])('setValue notifies the right subscribers: %s', async (_, before, after, options, expected) => {
+])('setValue notifies the page and its controls only if necessary: %s', async (_, before, after, options, expected) => {
   const control = new FormControl<unknown>(before);
   const received: string[] = [];
   control.addChangeHandler((value) => received.push(value === after ? 'control' : 'wrong'));
@@ -29,7 +29,7 @@ test.each<[string, unknown, unknown, SetValueOptions | undefined, string[]]>([
   expect([received, control.value]).toEqual([expected, after]);
 });
 
-test('the first subscriber also gets earlier values, except those of a DataFormControl', async () => {
+test('a FormControl also sends earlier values to its first subscriber, but a DataFormControl does not', async () => {
   for (const [control, expected] of [
     [new FormControl<number>(0), [1, 2, 4]],
     [new DataFormControl('amount', 0), [4]],
@@ -50,7 +50,7 @@ test('the first subscriber also gets earlier values, except those of a DataFormC
   }
 });
 
-test('all other handlers are still called if one unsubscribes while a value is delivered', () => {
+test('if a handler unsubscribes when it receives a value, the other handlers still receive the value', () => {
   const control = new FormControl('');
   const received: string[] = [];
   const first = control.addChangeHandler(() => {

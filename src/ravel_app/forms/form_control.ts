@@ -1,4 +1,4 @@
-// Holds one value of a form. The page and the controls that show the value share it.
+// One value of a form. The page and the controls that show the value share the same `FormControl`.
 import { concat, concatMap, defer, type Observable, Subject, type Subscription } from 'rxjs';
 import { ChangeSignal } from '~/toolkit/change_signal';
 

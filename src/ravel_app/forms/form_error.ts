@@ -20,7 +20,8 @@ export class FormError implements FormErrorFields {
   constructor({ code, field, message, args }: FormErrorFields) {
     this.code = code;
     this.field = field;
-    // Some servers send an empty message. If that were shown, the customer wouldn't see that something has failed.
+    // An empty message, which some servers send, counts as missing. If it were shown, the customer wouldn't see that
+    // something has failed.
     this.message = message || undefined;
     this.args = args;
   }

@@ -78,7 +78,7 @@ async function start() {
   return { page: ref.current as Page, input, marked, texts, top };
 }
 
-test('shows the error of an invalid field and scrolls to the field; the next successful check clears the error', async () => {
+test('scrolls to an invalid field and shows its error until the next successful check', async () => {
   const { page, input, marked, texts, top } = await start();
   expect(page.validate()).toBe(false);
   await expect.poll(() => top('amount')).toBe(0);
@@ -123,7 +123,7 @@ test('shows server errors at their fields, or in the general block if a field ha
   expect([marked(), texts(), page.errors]).toEqual([[], ['undefined: ', 'payee: ', 'amount: '], []]);
 });
 
-test('on a small screen, the outer scroll area also scrolls to the field with the error', async () => {
+test('on a small screen, the whole page also scrolls to the field with the error', async () => {
   await page.viewport(740, 200);
   onTestFinished(() => page.viewport(390, 844));
   const ref = createRef<Page>();

@@ -19,7 +19,7 @@ export const FormErrors = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class FormErrors extends Base {
     /** The current errors of the form. */
     readonly errors: FormError[] = [];
-    /** The errors that were found by the page's own checks. */
+    /** The errors that the page has found itself and added with `reject`. */
     readonly #own = new WeakSet<FormError>();
     #cancelScroll = () => {};
 
@@ -27,8 +27,8 @@ export const FormErrors = mixin(<B extends AbstractClass<State>>(Base: B) => {
     validateForm(): void {}
 
     /**
-     * Checks the form with `validateForm` and shows the errors, which replace all earlier ones. Returns true if there
-     * are none.
+     * Checks the form with `validateForm` and shows the errors, which replace all earlier ones. Returns true if the
+     * form has no errors.
      */
     validate(): boolean {
       this.clearErrors();
@@ -121,7 +121,10 @@ function topOf({ node }: Place): number {
   return label?.getBoundingClientRect().top ?? 0;
 }
 
-/** Scrolls to the field. On a small screen, the field's scroll area is inside another one, so both must scroll. */
+/**
+ * Scrolls to the field. On a small screen, the whole page scrolls too, so all scroll areas around the field must
+ * scroll.
+ */
 function scrollTo(place: Place): void {
   if (!place.mounted) return;
   for (let area = nearest(place, ScrollArea); area; area = nearest(area, ScrollArea)) {

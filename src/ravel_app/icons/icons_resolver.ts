@@ -9,8 +9,8 @@ let loadingDeferred: Promise<void> | undefined;
 
 /**
  * Returns the element that holds the framework's own icons. They are part of the document, because the browser would
- * read a separate file again for nearly every page. The element is made for the first icon and not on import, because
- * tests in Node import this file too.
+ * read a separate file again for nearly every page. The element is created when the first icon is needed, and not on
+ * import, because tests in Node import this file too.
  */
 function ownIcons(): HTMLElement {
   if (own) return own;

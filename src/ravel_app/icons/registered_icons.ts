@@ -3,7 +3,7 @@
 /**
  * Addresses of the icons' symbols in SVG files, by the icons' names: `{ wallet: `${sprite}#wallet` }`. A file is loaded
  * when one of its icons is first shown. A symbol is 24 units wide. It must use `currentColor`, and must not set a line
- * width, because `Icon` chooses that by the size.
+ * width, because `Icon` sets a line width that suits the icon's size.
  */
 export type Icons = Readonly<Record<string, string>>;
 

@@ -28,7 +28,7 @@ test('a start that needs the deferred services retries until they are loaded', a
   expect(found()).toEqual(['early', 'late']);
 });
 
-test('after a start without the deferred services, loading them can be retried after a failure', async () => {
+test('if the deferred services fail to load after the start, loading them can be retried', async () => {
   const services = servicesWithoutConnection();
   await services.start();
   await expect(services.complete()).rejects.toThrow('offline');

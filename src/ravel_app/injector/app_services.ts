@@ -4,16 +4,16 @@ import { Injector } from './injector';
 import type { Provider } from './provider';
 
 /**
- * A function that loads providers whose code is large. The provider list contains the function in place of these
- * providers. Their services, the deferred services, are created before the first page that needs them opens, or at the
- * start if another service depends on them. Deferred providers must not use `dependsOn` or `multi`. Their factories get
+ * Loads the providers of deferred services, whose code is large. The provider list contains this function in place of
+ * the providers. Deferred services are created when a page that needs them is first opened, or already at the start if
+ * another service depends on one of them. Their providers must not use `dependsOn` or `multi`, and their factories get
  * other services from `Injector`.
  */
 export type DeferredProviders = () => Promise<readonly Provider[]>;
 
 /**
- * If several providers have the same key, the last one in the list is used, even if its service is created earlier than
- * the others.
+ * If several providers have the same key, the last one in the list is used. It also replaces a deferred provider that
+ * is before it in the list.
  */
 export type ProviderList = readonly (Provider | DeferredProviders)[];
 
@@ -21,7 +21,9 @@ export type ProviderList = readonly (Provider | DeferredProviders)[];
 const retryDelay = 2500;
 
 export class AppServices {
-  /** Whether the deferred services have been created too, or are being created during the start. */
+  /**
+   * Whether the deferred services have been created too. Already true while they are being created during the start.
+   */
   areComplete = false;
   private completing: Promise<void> | undefined;
 
@@ -39,7 +41,7 @@ export class AppServices {
     await Injector.createProvider(this.areComplete ? await this.loadWithRetries() : early);
   }
 
-  /** Creates the deferred services, unless the start has included them. Can be called again after a failure. */
+  /** Creates the deferred services if they weren't created at the start. Can be called again after a failure. */
   async complete(): Promise<void> {
     if (this.areComplete) return;
     this.completing ??= this.createDeferred().finally(() => {
@@ -60,8 +62,8 @@ export class AppServices {
   }
 
   /**
-   * Retries until it succeeds. Without the providers there would be no services at all, and nothing would answer the
-   * host.
+   * Retries until all providers are loaded. Otherwise, after a single failure, the application would have no services
+   * at all, and nothing would answer the host.
    */
   private async loadWithRetries(): Promise<readonly Provider[]> {
     try {

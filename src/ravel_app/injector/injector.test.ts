@@ -35,7 +35,7 @@ test('a service that is registered under several keys is started only once', asy
   expect([Injector.get(Client), Injector.get(key('client')), bank.started]).toEqual([bank, bank, 1]);
 });
 
-test('once all services exist, calls postConstruct on one after another, but not on a replaced service', async () => {
+test('calls postConstruct only when all services exist, for one service at a time, and not for a replaced service', async () => {
   const log: string[] = [];
   const service = (name: string, found = name) => ({
     async postConstruct() {
@@ -55,7 +55,7 @@ test('once all services exist, calls postConstruct on one after another, but not
   expect(() => Injector.get(key('absent'))).toThrow('No service is registered under "absent"');
 });
 
-test('a missing dependency stops the creation of services, and the error contains no data of existing services', async () => {
+test('stops at a service whose dependency is missing, with an error that contains no data of other services', async () => {
   const bank = new Bank();
   const list = [
     provide(key('secret'), () => 'qwerty'),
@@ -79,7 +79,7 @@ test('providers with "multi" collect their services in a list', async () => {
   await expect(Injector.createProvider(mixed)).rejects.toThrow(TypeError);
 });
 
-test('a "multi" list drops the entry of a service that was replaced by one of another class', async () => {
+test('a "multi" list drops a service that has been replaced by a service of another class', async () => {
   class BetterLoader extends Loader {}
   const loaders = serviceKey<Loader[]>('loaders');
   const entry = provide(loaders, (loader) => loader as unknown as Loader[], { dependsOn: [Loader], multi: true });

@@ -11,9 +11,7 @@ export class Injector {
   static readonly childInjectors = new Map<string, Registry>();
   /** Emits once, when the application's services have started. Deferred services may still be missing then. */
   static readonly injAwait = new Subject<true>();
-  /**
-   * Path of the active route group, which is that of the top page. Its services take precedence over the application's.
-   */
+  /** Path of the top page's route group. The services of this group take precedence over the application's. */
   static activeModulePath: string | undefined;
 
   /** Returns the service with this key. Throws if there is none. */
@@ -39,9 +37,9 @@ export class Injector {
   }
 
   /**
-   * Creates the services one after another, then calls their `postConstruct` methods one after another. Stops at the
-   * first failure; services that exist by then stay registered. If several providers have the same key, the last one is
-   * used.
+   * Creates all services in the order of the list, and then calls their `postConstruct` methods in the same order.
+   * Stops at the first failure, but services that already exist stay registered. If several providers have the same
+   * key, the last one is used.
    */
   static async createProvider(providers: readonly Provider[], { needAddToRoot = true } = {}): Promise<Registry> {
     const services: Registry = new Map();
@@ -77,8 +75,8 @@ function dependencies({ key, dependsOn }: Provider, services: Registry): unknown
 
 /**
  * Returns the services that have been collected under a `multi` key so far. If the new provider has dependencies,
- * leaves out a service that has been replaced. A service counts as replaced if its class is now the key of a service of
- * another class.
+ * leaves out a service that has been replaced. For example, a `Loader` has been replaced if the service with the key
+ * `Loader` is now a `BetterLoader`.
  */
 function listFor({ key, dependsOn }: Provider, services: Registry): unknown[] {
   const list = services.get(key) ?? [];

@@ -37,8 +37,8 @@ type Instances<D extends readonly Key[]> = { [I in keyof D]: D[I] extends Key<in
 
 /**
  * Makes one entry of a provider list. The factory gets the services named in `dependsOn`, which must come earlier in
- * the list. If it returns undefined, no service is registered. To find a service under a second key too, provide it
- * again: `provide(ApiClient, (client) => client, { dependsOn: [HttpBankService] })`.
+ * the list. If the factory returns undefined, no service is registered. To find a service under a second key too,
+ * provide it again: `provide(ApiClient, (client) => client, { dependsOn: [HttpBankService] })`.
  */
 export function provide<T, const D extends readonly Key[] = []>(
   key: Key<T>,

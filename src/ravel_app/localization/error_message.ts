@@ -19,7 +19,7 @@ type ShownError = {
 
 /**
  * Returns the text with the key "errors.field.code", or "errors.code" if the error has no field. For the field "common"
- * both keys are tried.
+ * both keys are tried. If there is no such text, returns the error's message or, without a message, a general text.
  */
 export function getErrorMessage(context: Context, error: ShownError): string {
   const { code, field, message, args, isOwn, missingInput } = error;

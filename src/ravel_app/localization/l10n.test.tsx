@@ -49,7 +49,7 @@ function labelIn(table: JsonObject): Label {
   return ref.current as Label;
 }
 
-test("a page's texts override the application's, these override the modules', and all follow the language", async () => {
+test('looks up texts on the page, then in the application, then in the modules, always in the current language', async () => {
   appModules.push({ moduleLocalized: { title: 'Модуль', hint: 'Из модуля' } } as unknown as AppModule);
   onTestFinished(() => void appModules.pop());
   let opener: Context | undefined;
@@ -99,7 +99,7 @@ test("a page's texts override the application's, these override the modules', an
   expect([paragraphs(root)[1], document.documentElement.lang]).toEqual(['page: Перевод, Понятно, Из модуля', 'ru']);
 });
 
-test("deferred texts are added to the existing ones, and the application's override those of the modules", async () => {
+test("adds deferred texts to the existing ones, and the application's texts still override those of the modules", async () => {
   appModules.push({
     moduleLocalized: { hint: 'Из модуля' },
     moduleDeferredLocalized: async () => ({ title: 'Модуль', states: { new: 'Новый' }, errors: { I077: 'Нет кода' } }),
@@ -205,7 +205,7 @@ test.each([
   expect(getErrorMessage(labelIn({ errors: { locked: 'Закрыто на странице' } }), error)).toBe(text);
 });
 
-test("an error without a text gets a general text, and is reported if the page's own check has found it", () => {
+test('shows a general text for an error without a text, and reports the error if the page itself has found it', () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   const label = labelIn({ unmappedError: 'Ошибка' });
   const own = { code: 'empty', isOwn: true };

@@ -26,8 +26,8 @@ export const ChildL10n = mixin(<B extends AbstractClass<State>>(Base: B) => {
 type L10nInfoProps = {
   table?: JsonObject;
   /**
-   * For content that a page shows outside itself, such as a dialog: the state that shows the content. The content can
-   * use all texts of that state.
+   * The state that shows this content outside itself, for example in a dialog. The content can then use all texts that
+   * this state can use.
    */
   parentContext?: Context;
   children?: ComponentChildren;

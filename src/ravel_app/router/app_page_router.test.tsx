@@ -81,7 +81,7 @@ test("a row's loader finishes before its page is built, and is called again only
   expect(drawn(await open(pages, 'page'))).toBe('code');
 });
 
-test('preloads pages only while online and only once, and opens a page even if preloading has failed', async () => {
+test('preloads pages only while online and only once, but loads a page again if preloading has failed', async () => {
   const asked: string[] = [];
   const loaderOf = (name: string, isThere: boolean) => async () => {
     asked.push(name);

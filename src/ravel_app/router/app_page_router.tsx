@@ -22,8 +22,8 @@ const loadingTime = 30_000;
 /** The route of a page that is in the route table. */
 export class PageRoute<T = unknown> extends Route<T> {
   /**
-   * Key of the services of the route groups around the page, in `Injector.childInjectors`. While the page is on top,
-   * these services are found before the application's.
+   * The key under which `Injector.childInjectors` has the services of the route groups around the page. While the page
+   * is on top, these services take precedence over the application's.
    */
   modulePath: string | undefined;
   /** The reply to the request that the row's `ask` has sent. */
@@ -51,9 +51,9 @@ export class AppPageRouter {
 
   constructor(
     private readonly table: readonly PageRouter[],
-    /** Loads what the application provides for a page. */
+    /** Loads what a page needs from the application, such as layouts and themes. */
     private readonly prepare = async (_page: FoundPage) => {},
-    /** Adds the services and texts that the application has started without. */
+    /** Loads the deferred services and texts if they aren't loaded yet. */
     readonly loadDeferred = async () => {},
   ) {}
 
@@ -132,8 +132,8 @@ export class AppPageRouter {
   }
 
   /**
-   * Adds the row's path as "page" if the texts have no such entry. The entry is needed to find the page's downloaded
-   * texts.
+   * Loads the row's texts. If they have no entry "page", adds the row's path as this entry, which is needed to find the
+   * page's downloaded texts.
    */
   private async textsOf({ path, locale }: PageRouter): Promise<JsonObject | undefined> {
     const table = locale && (await this.loadOnce(locale));

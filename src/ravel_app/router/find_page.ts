@@ -39,7 +39,7 @@ export function findPage(name: string, table: readonly PageRouter[]): FoundPage 
     }
     levels.push(row);
     if (row.redirect !== undefined) {
-      // `resolved` always ends with `rest`, so replace that part.
+      // Replace the end of `resolved`, which is always the same as `rest`.
       const target = [row.redirect.replace(/^\/+/, ''), ...rest.split('/').slice(1)].join('/');
       resolved = resolved.slice(0, resolved.length - rest.length) + target;
       rest = target;
@@ -56,8 +56,8 @@ export function findPage(name: string, table: readonly PageRouter[]): FoundPage 
 
 function restBelow(group: GroupPageRouter, rest: string): string {
   const path = pathOf(group);
-  // If the group's path is a parameter and the name has no further segments, match the group's rows with the same
-  // segment.
+  // If the group's path is a parameter and the name has no further segments, the rows of the group are matched with the
+  // same segment as the group itself.
   if (path.startsWith(':') && !rest.includes('/')) return rest;
   return rest.replace(patternOf(path, true), '').replace(/^\/+/, '');
 }

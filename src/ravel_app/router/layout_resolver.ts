@@ -12,7 +12,7 @@ export function registerLayouts(...tables: Readonly<Record<string, LayoutFunctio
 /** Returns the first of these layouts that exists. If there is none, returns a layout that leaves the page as it is. */
 export function layoutOf(...names: readonly string[]): LayoutFunction {
   const layout = layouts.get(names.find((name) => layouts.has(name)) ?? '');
-  // If no layouts are registered at all, the element is shown outside of the application, so nothing is missing.
+  // Report nothing if no layouts are registered at all, because the element is then shown outside of the application.
   if (!layout && layouts.size > 0) reportMissing(`No layout "${names.join('" or "')}"`);
   return layout ?? ((content) => content);
 }

@@ -3,10 +3,10 @@ import { type GroupPageRouter, isGroup, type PageRouter } from './page_router';
 
 /**
  * Adds the rows of a module to the table. If the table already has a row for a page with the same path, the module's
- * row is ignored. If both have a group with the same path, the group in the table keeps its settings and rows, and also
- * gets those rows of the module whose paths it doesn't have yet. In such a group, rows whose path begins with a
- * parameter (":id") come last. If the whole table is one group with an empty path, the module's rows are added to that
- * group.
+ * row is ignored. If the table and the module both have a group with the same path, the table's group keeps its
+ * settings and rows, and also gets those rows of the module's group whose paths it doesn't have yet. In such a group,
+ * rows whose path begins with a parameter (":id") come last. If the whole table is one group with an empty path, the
+ * module's rows are added to that group.
  */
 export function mergeRouters(base: readonly PageRouter[], other: readonly PageRouter[]): PageRouter[] {
   const [root] = base;

@@ -26,7 +26,7 @@ export function modalOptions(kind: keyof typeof kinds, dismissible: boolean): Ro
     safeArea: (context) => kind === 'popup' || CascadeTheme.of(context, AdaptiveModalTheme).useSafeArea,
     onBarrierTap: () => {
       const platform = Injector.get(Platform);
-      // While the keyboard is open, a tap beside the sheet is meant to close the keyboard and not the sheet.
+      // While the keyboard is open, don't close the sheet: the tap beside the sheet was meant to close the keyboard.
       if (!dismissible || (kind === 'modal' && platform.insets.keyboard > 0)) platform.playAlert();
       else Injector.get(NavigatorKey).currentState.maybePop();
     },

@@ -22,7 +22,7 @@ type Row = {
   readonly layout?: string | LayoutFunction | LayoutInfo;
   /** Loads the texts for all pages under this row. */
   readonly locale?: () => JsonObject | Promise<JsonObject>;
-  /** Passed to the page. Overrides the data of the groups around this row. */
+  /** Data that the page gets. It overrides the data of the groups around this row. */
   readonly data?: JsonObject;
   readonly guards?: readonly LayoutGuard[];
   /**
@@ -33,8 +33,8 @@ type Row = {
 };
 
 /**
- * A row that shows a page, redirects to another row or only checks guards. If a row is none of these, the compiler's
- * message refers to the last type in this union.
+ * A row that shows a page, redirects to another row or only checks guards. Keep the type with a required `loader` last:
+ * if a row is incomplete, the compiler's message refers to the last type, and most rows need a `loader`.
  */
 export type PageRow = Row & {
   readonly children?: undefined;
@@ -47,14 +47,14 @@ export type PageRow = Row & {
 } & (
     | {
         readonly builder: PageFunction;
-        /** Loads what the page needs before it is shown. */
+        /** Loads what the page needs. Finishes before the page is shown. */
         readonly loader?: () => Promise<unknown>;
         readonly redirect?: undefined;
       }
     | {
         /**
-         * Replaces the first segment of the name that hasn't been matched yet. The search then continues at the same
-         * level.
+         * Path of the row to which this row redirects. In the page's name, it replaces the segment that this row has
+         * matched. The search then continues at the same level.
          */
         readonly redirect: string;
         readonly builder?: undefined;
@@ -83,7 +83,7 @@ export type GroupPageRouter = Row & {
    * the services of outer groups and of the application.
    */
   readonly providers?: () => Promise<readonly Provider[]>;
-  /** Redirects to another row, as in a `PageRow`. */
+  /** Redirects to another row, like the `redirect` of a `PageRow`. */
   readonly redirect?: string;
   readonly builder?: undefined;
 };
@@ -104,7 +104,7 @@ export type CheckGuardResult = {
   readonly redirectTo?: string;
 };
 
-/** Decides whether a page may be opened. Only the first emitted result is used. */
+/** Decides whether the customer is allowed to open a page. Only the first emitted result is used. */
 export type LayoutGuard = { checkGuard(context: Context): Observable<CheckGuardResult> };
 
 export function isGroup(row: PageRouter): row is GroupPageRouter {

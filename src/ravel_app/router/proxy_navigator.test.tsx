@@ -73,7 +73,7 @@ async function start() {
   return { stack, proxy, open };
 }
 
-test('the navigator that pages use checks guards, but the route stack itself does not', async () => {
+test('the navigator that pages use checks guards, but the navigator that services use does not', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   const { stack, proxy, open } = await start();
   expect([found === proxy, proxy.navigatorState === stack]).toEqual([true, true]);
@@ -99,7 +99,7 @@ test('the navigator that pages use checks guards, but the route stack itself doe
   await expect(proxy.pushNamed('nowhere')).rejects.toThrow('Not found page router for nowhere');
 });
 
-test('pages open in the order of the requests to both navigators, and each push resolves to its result', async () => {
+test('pages open in the order in which other pages and services have requested them', async () => {
   const { stack, proxy, open } = await start();
   proxy.pushNamed('slow');
   const second = proxy.pushNamed('open');

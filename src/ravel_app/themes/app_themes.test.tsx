@@ -30,7 +30,7 @@ const mode = (modeName: string, color: string): AppTheme => ({
   loadThemes: async () => [TextTheme.with({ color: `light${color}` })],
 });
 
-test('applies the mode that the customer has chosen; a new mode or theme list applies from the next redraw', async () => {
+test('applies a new mode, or new themes of a page, from the next redraw on', async () => {
   const preferences = new Map<string, unknown>();
   const [app, page] = [createRef<App>(), createRef<Page>()];
   class App extends AppThemes(State) {

@@ -8,7 +8,7 @@ import type { ThemeEntry } from './define_theme';
 
 export type AppTheme = {
   readonly modeName: string;
-  /** Themes that apply from the start: the colours, and the themes of whatever is shown without a layout. */
+  /** Themes that apply from the start: the colours, and the themes of elements that are shown without a layout. */
   buildThemes(): readonly ThemeEntry[];
   /** Themes for pages. They are loaded before the first page that has a layout opens. */
   loadThemes?(): Promise<readonly ThemeEntry[]>;
@@ -24,7 +24,10 @@ export const AppThemes = mixin(<B extends AbstractClass<State>>(Base: B) => {
     readonly #loaded = new Set<string>();
 
     abstract readonly platform: Pick<Platform, 'preferences' | 'setPreference'>;
-    /** The modes, and themes that apply in every mode. The themes of the current mode override the latter. */
+    /**
+     * The modes with their themes, and common themes that apply in every mode. The themes of the current mode override
+     * the common ones.
+     */
     abstract readonly themes: readonly (AppTheme | ThemeEntry)[];
 
     /**

@@ -41,8 +41,8 @@ export class CascadeTheme extends PageThemes(State<{ themes: readonly ThemeEntry
   }
 
   /**
-   * Returns the theme for this key from the nearest list that has a theme for the key or one without a key. In that
-   * list, the theme for the key takes precedence. Returns undefined if there is no such list.
+   * Searches the nearest list that has a theme for this key or a theme without a key. Returns the theme for the key or,
+   * if this list has none, the theme without a key. Returns undefined if there is no such list.
    */
   static ofKey<F extends Fields>(context: Context, theme: Theme<F>, key = ''): Complete<F> | undefined {
     return firstRecord(listsAt(context), theme, key);

@@ -3,11 +3,11 @@
 
 type Field<T> = {
   readonly initial: T;
-  /** Converts the value for use in style sheets. A field without this function is used only by code. */
+  /** Converts the value for use in style sheets. Only code can read fields that don't have this function. */
   css?(value: NonNullable<T>): string;
   /**
    * Combines the value in this theme with the value in another theme. By default, the value in this theme is used if it
-   * is set, otherwise that in the other theme.
+   * is set, otherwise the value in the other theme.
    */
   merge?(own: T | undefined, other: T): T;
 };
@@ -68,7 +68,7 @@ export function defineTheme<const N extends string, F extends Fields>(name: N, f
 
     getDefault: () => defaults,
 
-    /** Returns a theme with the fields that are set here. All other fields are taken from the other theme. */
+    /** Returns a theme with the fields that `own` sets. All other fields are taken from `other`. */
     merge(own: Settings<F>, other: Complete<F>): Complete<F> {
       const merged: Record<string, unknown> = { key: own.key ?? other.key };
       for (const { field, rules } of table) {
@@ -98,12 +98,12 @@ export function defineTheme<const N extends string, F extends Fields>(name: N, f
 export type Theme<F extends Fields> = ReturnType<typeof defineTheme<string, F>>;
 /** The settings of a theme: `type ToastTheme = SettingsOf<typeof ToastTheme>`. */
 export type SettingsOf<T> = T extends Theme<infer F> ? Settings<F> : never;
-/** The theme as its element reads it. */
+/** All fields of a theme, as its element reads them: `type Look = CompleteOf<typeof ToastTheme>`. */
 export type CompleteOf<T> = T extends Theme<infer F> ? Complete<F> : never;
 
 /**
- * Makes the same entry as `with`, but only the type of the theme must be imported. Use this for elements whose code is
- * loaded later: `themeEntry<typeof ToastTheme>('ToastTheme', { radius: 8 })`.
+ * Makes the same entry as `with`. Use this for elements whose code is loaded later, and import only the type of the
+ * theme: `themeEntry<typeof ToastTheme>('ToastTheme', { radius: 8 })`
  */
 export function themeEntry<T extends { readonly name: string }>(name: T['name'], settings: SettingsOf<T>): ThemeEntry {
   return { name, settings };

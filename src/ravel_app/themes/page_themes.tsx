@@ -11,16 +11,21 @@ type Scope = Mixed<typeof PageThemes>;
 /**
  * A state with its own themes, which apply to the state itself and everything inside it.
  *
- * An entry in `themes` sets only some fields. The other fields come from an earlier entry for the same variant (for
- * "name.class", from one for "name"), otherwise from an earlier entry without a key, otherwise from the lists around
- * the state, otherwise from the defaults. If `themes` changes, the new list applies from the next render on.
+ * An entry in `themes` sets only some fields. The other fields come from the first of these that exists:
+ *
+ * 1. an earlier entry for the same variant or, if the variant is called "name.class", for "name"
+ * 2. an earlier entry without a key
+ * 3. the lists around the state
+ * 4. the defaults
+ *
+ * If `themes` changes, the new list applies from the next render on.
  */
 export const PageThemes = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class PageThemes extends Base {
     abstract readonly themes: readonly ThemeEntry[];
     /**
-     * The finished variants by the theme's name, with the lists that they were made from. They are reused until a list
-     * changes.
+     * Caches the finished variants of each theme, together with the lists that they were made from. When a list has
+     * changed, the variants are made again.
      */
     readonly #finished = new Map<string, { themes: readonly ThemeEntry[]; outer?: Records; records: Records }>();
 
@@ -68,8 +73,8 @@ function* around(context: Context): Generator<Scope> {
 const listAround = (context: Context): Scope | undefined => nearest(context, PageThemes);
 
 /**
- * Returns the theme for this key from the first list that has a theme for the key or one without a key. In that list,
- * the theme for the key takes precedence. Returns undefined if there is no such list.
+ * Searches the first list that has a theme for this key or a theme without a key. Returns the theme for the key or, if
+ * this list has none, the theme without a key. Returns undefined if there is no such list.
  */
 export function firstRecord<F extends Fields>(lists: Iterable<Scope>, theme: Theme<F>, key: string) {
   for (const list of lists) {

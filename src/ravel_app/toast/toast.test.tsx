@@ -62,7 +62,7 @@ test('a toast is shown for its full time, even if it has replaced another toast'
   expect(texts()).toEqual([]);
 });
 
-test('a toast fades in where its theme says, clear of the system bars and the keyboard, and wraps its text', async () => {
+test('a toast wraps its text and stays clear of the system bars and the keyboard, wherever its theme places it', async () => {
   const { context, shown } = await start();
   const { style } = document.documentElement;
   style.cssText = '--safe-top: 24px; --safe-bottom: 48px; --keyboard: 300px';

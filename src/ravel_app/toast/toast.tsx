@@ -20,7 +20,7 @@ type Look = CompleteOf<typeof ToastTheme>;
 
 let removeShown = () => {};
 
-/** A cautious estimate: most customers read faster. */
+/** The speed of a slow reader. */
 const lettersPerSecond = 15;
 const maxTime = 10;
 
