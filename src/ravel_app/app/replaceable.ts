@@ -16,10 +16,10 @@ const keyOf = (name: string) => serviceKey<ComponentType<object>>(name);
  * instead, with the same props. `UiSelect` is a function: where a class is needed, such as with `instanceof`, use
  * `DefaultSelect`.
  */
-export function replaceable<const N extends string, C extends Element>(name: N, Own: C) {
+export function replaceable<const N extends string, C extends Element>(name: N, DefaultElement: C) {
   const key = keyOf(name);
-  const Chosen = (props: object) => h(Injector.find(key) ?? (Own as ComponentType<object>), props);
-  return Object.assign(Chosen, { elementName: name }) as unknown as C & { readonly elementName: N };
+  const CurrentElement = (props: object) => h(Injector.find(key) ?? (DefaultElement as ComponentType<object>), props);
+  return Object.assign(CurrentElement, { elementName: name }) as unknown as C & { readonly elementName: N };
 }
 
 /**

@@ -80,7 +80,7 @@ test("calls a page's life cycle methods in a fixed order, from onBeforeInit to t
       this.subscriptions.add(() => steps.push('unsubscribed'));
     }
     onWillPopScope() {
-      steps.push('may it go?');
+      steps.push('back request');
       if (this.currentBloc === First) {
         this.bloc = Second;
         return false;
@@ -101,7 +101,7 @@ test("calls a page's life cycle methods in a fixed order, from onBeforeInit to t
   render(null, root);
   expect(steps).toEqual([
     ...['before init, id 7, 1 control', 'first view, prepared', 'control starts', 'init, 1 element', 'an event'],
-    ...['may it go?', 'second view', 'control ends', 'may it go?', 'unsubscribed'],
+    ...['back request', 'second view', 'control ends', 'back request', 'unsubscribed'],
   ]);
 });
 

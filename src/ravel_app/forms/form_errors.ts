@@ -9,7 +9,7 @@ import { ScrollArea } from '~/toolkit/scroll_area';
 import { nearest, type State } from '~/toolkit/state';
 import { FormError } from './form_error';
 
-type Place = Mixed<typeof FormElement> | Mixed<typeof ViewError>;
+type FieldElement = Mixed<typeof FormElement> | Mixed<typeof ViewError>;
 
 /**
  * Shows errors in the controls that are registered in the page's `ElementsRef`. If the page doesn't have that mixin,
@@ -20,7 +20,7 @@ export const FormErrors = mixin(<B extends AbstractClass<State>>(Base: B) => {
     /** The current errors of the form. */
     readonly errors: FormError[] = [];
     /** The errors that the page has found itself and added with `reject`. */
-    readonly #own = new WeakSet<FormError>();
+    readonly #foundByPage = new WeakSet<FormError>();
     #cancelScroll = () => {};
 
     /** Override this to check the values on the page. Call `reject` for each error. */
@@ -39,9 +39,9 @@ export const FormErrors = mixin(<B extends AbstractClass<State>>(Base: B) => {
 
     /** Adds an error without showing it. */
     reject(error: ConstructorParameters<typeof FormError>[0]): void {
-      const found = new FormError(error);
-      this.#own.add(found);
-      this.errors.push(found);
+      const formError = new FormError(error);
+      this.#foundByPage.add(formError);
+      this.errors.push(formError);
     }
 
     /** Adds the errors of a failed operation and shows all errors. */
@@ -57,7 +57,7 @@ export const FormErrors = mixin(<B extends AbstractClass<State>>(Base: B) => {
     }
 
     clearElementErrors(name?: string): void {
-      const { controls, blocks } = placesOf(this);
+      const { controls, blocks } = elementsOf(this);
       for (const control of controls) if (!name || control.props.name === name) control.hasError = false;
       for (const block of blocks) if (!name || block.forKey === name) block.errors = [];
     }
@@ -69,24 +69,24 @@ export const FormErrors = mixin(<B extends AbstractClass<State>>(Base: B) => {
      * block.
      */
     showErrors(): void {
-      const { controls, blocks } = placesOf(this);
+      const { controls, blocks } = elementsOf(this);
       const general: string[] = [];
-      const failed: Place[] = [];
+      const invalidFields: FieldElement[] = [];
       for (const error of this.errors) {
         const field = fieldOf(error.field);
         // Several controls can have the same name, such as the options of one choice.
         const named = field ? controls.filter(({ props }) => props.name === field) : [];
         const block = field ? blocks.find(({ forKey }) => forKey === field) : undefined;
         for (const control of named) control.hasError = true;
-        const shown = { ...error, isOwn: this.#own.has(error) };
+        const shown = { ...error, foundByPage: this.#foundByPage.has(error) };
         if (block) block.errors = [getErrorMessage(this, shown)];
         else general.push(getErrorMessage(this, { ...shown, field: 'common', missingInput: field }));
-        const place = named[0] ?? block;
-        if (block && place?.node) failed.push(place);
+        const element = named[0] ?? block;
+        if (block && element?.node) invalidFields.push(element);
       }
       const generalBlock = blocks.find(({ forKey }) => !fieldOf(forKey));
       if (generalBlock) generalBlock.errors = general;
-      const [topmost] = failed.sort((a, b) => topOf(a) - topOf(b));
+      const [topmost] = invalidFields.sort((a, b) => topOf(a) - topOf(b));
       this.#cancelScroll();
       if (topmost) this.#cancelScroll = afterFrame(() => scrollTo(topmost));
     }
@@ -99,7 +99,7 @@ export const FormErrors = mixin(<B extends AbstractClass<State>>(Base: B) => {
   return FormErrors;
 });
 
-function placesOf(page: State) {
+function elementsOf(page: State) {
   const registry = page instanceof ElementsRef ? page : nearest(page, ElementsRef);
   return {
     controls: registry?.findElementsRef(FormElement) ?? [],
@@ -116,7 +116,7 @@ function fieldOf(name: string | undefined): string | undefined {
 }
 
 /** Returns the position of the field's top edge or, if the field has a label, of the label's top edge. */
-function topOf({ node }: Place): number {
+function topOf({ node }: FieldElement): number {
   const [label = node] = node?.querySelector<HTMLInputElement>('input, textarea, button')?.labels ?? [];
   return label?.getBoundingClientRect().top ?? 0;
 }
@@ -125,9 +125,9 @@ function topOf({ node }: Place): number {
  * Scrolls to the field. On a small screen, the whole page scrolls too, so all scroll areas around the field must
  * scroll.
  */
-function scrollTo(place: Place): void {
-  if (!place.mounted) return;
-  for (let area = nearest(place, ScrollArea); area; area = nearest(area, ScrollArea)) {
-    area.jumpTo(area.offset + topOf(place) - area.top);
+function scrollTo(element: FieldElement): void {
+  if (!element.mounted) return;
+  for (let area = nearest(element, ScrollArea); area; area = nearest(area, ScrollArea)) {
+    area.jumpTo(area.offset + topOf(element) - area.top);
   }
 }

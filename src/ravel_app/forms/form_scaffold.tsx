@@ -4,7 +4,7 @@ import { UiLabel } from '~/ravel_app/controls/ui_label/ui_label';
 import { UiSwitch } from '~/ravel_app/controls/ui_switch/ui_switch';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
-import look from './form_scaffold.module.css';
+import css from './form_scaffold.module.css';
 import { FormScaffoldTheme, ParagraphTheme } from './form_scaffold_theme';
 
 type Props = ThemeKey & { children?: ComponentChildren };
@@ -16,7 +16,7 @@ export class FormScaffold extends State<Props & { mainAxisAlignment?: 'start' | 
     const theme = CascadeTheme.of(this, FormScaffoldTheme);
     const style = { ...FormScaffoldTheme.style(theme), ...theme.decoration, justifyContent: mainAxisAlignment };
     return (
-      <div class={look.form} style={style}>
+      <div class={css.form} style={style}>
         {toChildArray(children).map(groupSwitch)}
       </div>
     );
@@ -29,7 +29,7 @@ function groupSwitch(child: ComponentChild, index: number, all: readonly Compone
   if (isElementOf(UiLabel, child) && isElementOf(UiSwitch, before)) return null;
   if (!isElementOf(UiSwitch, child)) return child;
   return (
-    <div class={look.switch}>
+    <div class={css.switch}>
       {child}
       {isElementOf(UiLabel, after) && after}
     </div>
@@ -39,10 +39,10 @@ function groupSwitch(child: ComponentChild, index: number, all: readonly Compone
 const isElementOf = (kind: unknown, child: ComponentChild) => isValidElement(child) && child.type === kind;
 
 /** Title of a part of the form, without gaps above and below. */
-export const BlockTitle = ({ children }: Props) => <h2 class={`${look.space} ${look.title}`}>{children}</h2>;
+export const BlockTitle = ({ children }: Props) => <h2 class={`${css.space} ${css.title}`}>{children}</h2>;
 
 /** Fills the free height of the form. */
-export const Expanded = ({ children }: Props) => <div class={look.expanded}>{children}</div>;
+export const Expanded = ({ children }: Props) => <div class={css.expanded}>{children}</div>;
 
 /** Marks the start of the form's footer, which has no gap above it. */
 export const FooterStart = () => <SpaceBetween size={0} />;
@@ -53,13 +53,13 @@ export const Break = () => null;
 /** A gap of this many pixels, instead of the form's own gap. `Infinity` fills the free space of the row or column. */
 export function SpaceBetween({ size }: { size: number }) {
   const style = Number.isFinite(size) ? { flex: 'none', height: `${size}px` } : { flex: '1' };
-  return <div class={look.space} style={style} />;
+  return <div class={css.space} style={style} />;
 }
 
 export class Paragraph extends State<Props> {
   build(): ComponentChildren {
     return (
-      <p class={look.paragraph} style={ParagraphTheme.style(CascadeTheme.of(this, ParagraphTheme))}>
+      <p class={css.paragraph} style={ParagraphTheme.style(CascadeTheme.of(this, ParagraphTheme))}>
         {this.props.children}
       </p>
     );

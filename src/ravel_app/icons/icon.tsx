@@ -1,5 +1,5 @@
 // Shows an icon in the colour of the text around it.
-import { addressOf } from './icons_resolver';
+import { iconAddress } from './icons_resolver';
 
 type Props = { name: string; size?: number; class?: string };
 
@@ -10,7 +10,7 @@ type Props = { name: string; size?: number; class?: string };
 export function Icon({ name, size = 24, class: className }: Props) {
   return (
     <svg class={className} width={size} height={size} stroke-width={strokeWidth(size)} aria-hidden="true">
-      <use href={addressOf(name)} />
+      <use href={iconAddress(name)} />
     </svg>
   );
 }

@@ -4,7 +4,7 @@ import { logFailure } from '~/toolkit/log_failure';
 import firstIcons from './first_icons.svg?raw';
 import { isRegistered, registeredAddress } from './registered_icons';
 
-let own: HTMLElement | undefined;
+let container: HTMLElement | undefined;
 let loadingDeferred: Promise<void> | undefined;
 
 /**
@@ -12,20 +12,20 @@ let loadingDeferred: Promise<void> | undefined;
  * read a separate file again for nearly every page. The element is created when the first icon is needed, and not on
  * import, because tests in Node import this file too.
  */
-function ownIcons(): HTMLElement {
-  if (own) return own;
-  own = document.createElement('div');
-  own.innerHTML = firstIcons;
-  document.head.append(own);
-  return own;
+function builtInIcons(): HTMLElement {
+  if (container) return container;
+  container = document.createElement('div');
+  container.innerHTML = firstIcons;
+  document.head.append(container);
+  return container;
 }
 
-const isOwn = (name: string) => ownIcons().querySelector(`#${CSS.escape(name)}`) !== null;
+const isBuiltIn = (name: string) => builtInIcons().querySelector(`#${CSS.escape(name)}`) !== null;
 
 /** Loads the framework's icons that the wallet's own page doesn't need. Can be called again after a failure. */
 export function loadDeferredIcons(): Promise<void> {
   loadingDeferred ??= import('./deferred_icons.svg?raw').then(
-    ({ default: icons }) => ownIcons().insertAdjacentHTML('beforeend', icons),
+    ({ default: icons }) => builtInIcons().insertAdjacentHTML('beforeend', icons),
     (error) => {
       loadingDeferred = undefined;
       throw error;
@@ -38,16 +38,16 @@ export function loadDeferredIcons(): Promise<void> {
  * Returns the icon's address, even if the icon isn't loaded yet or doesn't exist. The browser shows the icon once it is
  * loaded.
  */
-export function addressOf(name: string): string {
+export function iconAddress(name: string): string {
   const address = registeredAddress(name);
-  if (address === undefined && !isOwn(name)) loadIcon(name);
+  if (address === undefined && !isBuiltIn(name)) loadIcon(name);
   return address ?? `#${name}`;
 }
 
 async function loadIcon(name: string): Promise<void> {
   try {
     await loadDeferredIcons();
-    if (import.meta.env.DEV && !isOwn(name)) console.error(`No icon is called "${name}"`);
+    if (import.meta.env.DEV && !isBuiltIn(name)) console.error(`No icon is called "${name}"`);
   } catch (error) {
     logFailure('The icons could not be loaded', error);
   }
@@ -56,6 +56,6 @@ async function loadIcon(name: string): Promise<void> {
 export class IconsResolver {
   /** Returns the icon's address, or undefined if there is no such icon or it isn't loaded yet. */
   static getIcon(name: string): string | undefined {
-    return isRegistered(name) || isOwn(name) ? addressOf(name) : undefined;
+    return isRegistered(name) || isBuiltIn(name) ? iconAddress(name) : undefined;
   }
 }

@@ -43,18 +43,18 @@ export class Injector {
    */
   static async createProvider(providers: readonly Provider[], { needAddToRoot = true } = {}): Promise<Registry> {
     const services: Registry = new Map();
-    const steps = new Map<unknown, PostConstruct>();
+    const servicesToStart = new Map<unknown, PostConstruct>();
     for (const provider of providers) {
       const { key, multi } = provider;
-      const made = await provider.factory(...(dependencies(provider, services) as never[]));
-      if (made === undefined) continue;
-      steps.delete(key);
-      if (hasPostConstruct(made)) steps.set(multi ? made : key, made);
-      const service = multi ? [...listFor(provider, services), made] : made;
+      const created = await provider.factory(...(dependencies(provider, services) as never[]));
+      if (created === undefined) continue;
+      servicesToStart.delete(key);
+      if (hasPostConstruct(created)) servicesToStart.set(multi ? created : key, created);
+      const service = multi ? [...listFor(provider, services), created] : created;
       services.set(key, service);
       if (needAddToRoot) Injector.rootProviders.set(key, service);
     }
-    for (const service of new Set(steps.values())) {
+    for (const service of new Set(servicesToStart.values())) {
       await nextTask();
       await service.postConstruct();
     }
@@ -83,8 +83,8 @@ function listFor({ key, dependsOn }: Provider, services: Registry): unknown[] {
   if (!Array.isArray(list)) throw new TypeError(`${nameOf(key)} is provided both once and with "multi"`);
   if (dependsOn.length === 0) return list;
   const replaced = list.find((service) => {
-    const now = [services.get(service.constructor)].flat()[0] as object | undefined;
-    return now && now.constructor !== service.constructor;
+    const registered = [services.get(service.constructor)].flat()[0] as object | undefined;
+    return registered && registered.constructor !== service.constructor;
   });
   if (replaced) console.info(`Удален multi провайдер: ${replaced.constructor.name}`);
   return list.filter((service) => service !== replaced);

@@ -12,7 +12,7 @@ type ShownError = {
   /** Values for the placeholders "{0}", "{1}" and so on. */
   readonly args?: readonly unknown[];
   /** Whether the page's own checks have found the error. A missing text for such an error is reported. */
-  readonly isOwn?: boolean;
+  readonly foundByPage?: boolean;
   /** The error's field, if the page has no error block for it. The report about a missing text names this field. */
   readonly missingInput?: string | undefined;
 };
@@ -22,7 +22,7 @@ type ShownError = {
  * both keys are tried. If there is no such text, returns the error's message or, without a message, a general text.
  */
 export function getErrorMessage(context: Context, error: ShownError): string {
-  const { code, field, message, args, isOwn, missingInput } = error;
+  const { code, field, message, args, foundByPage, missingInput } = error;
   const key = `errors.${field === undefined ? '' : `${field}.`}${code}`;
   const texts = new Texts(context);
   const text = texts.find(key, ...(field === 'common' ? [`errors.${code}`] : []));
@@ -31,8 +31,8 @@ export function getErrorMessage(context: Context, error: ShownError): string {
     // Servers send more error codes than there are texts. For a code without a text, the customer reads a general
     // message.
     const general = texts.find('unmappedError');
-    const report = isOwn && missingInput ? `No input "${missingInput}" for the error "${code}"` : undefined;
-    if (isOwn || general === undefined) texts.missing(key, report);
+    const report = foundByPage && missingInput ? `No input "${missingInput}" for the error "${code}"` : undefined;
+    if (foundByPage || general === undefined) texts.missing(key, report);
     return String(general ?? key);
   }
   const filled = args ? text.replace(/\{(\d+)\}/g, (_, position) => String(args[position] ?? '')) : text;

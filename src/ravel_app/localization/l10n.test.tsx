@@ -208,11 +208,11 @@ test.each([
 test('shows a general text for an error without a text, and reports the error if the page itself has found it', () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   const label = labelIn({ unmappedError: 'Ошибка' });
-  const own = { code: 'empty', isOwn: true };
+  const ofPage = { code: 'empty', foundByPage: true };
   const errors = [
     { code: 'L999', field: 'common', missingInput: 'sum' },
-    { ...own, field: 'payee' },
-    { ...own, field: 'common', missingInput: 'sum' },
+    { ...ofPage, field: 'payee' },
+    { ...ofPage, field: 'common', missingInput: 'sum' },
   ];
   for (const error of errors) expect(getErrorMessage(label, error)).toBe('Ошибка');
   expect(log.mock.calls).toEqual([['No text for "errors.payee.empty"'], ['No input "sum" for the error "empty"']]);

@@ -17,7 +17,7 @@ import { RouterLayout } from './router_layout';
  * Maximum time for loading a page, in milliseconds. Without a limit, one page that never loads would block all pages
  * that are opened after it.
  */
-const loadingTime = 30_000;
+const loadingTimeout = 30_000;
 
 /** The route of a page that is in the route table. */
 export class PageRoute<T = unknown> extends Route<T> {
@@ -47,7 +47,7 @@ export type LoadedPage = FoundPage & {
 
 export class AppPageRouter {
   /** The results of the loading functions in the route table, by function. */
-  private readonly loads = new Map<() => unknown, Promise<unknown>>();
+  private readonly loadingResults = new Map<() => unknown, Promise<unknown>>();
 
   constructor(
     private readonly table: readonly PageRouter[],
@@ -70,7 +70,7 @@ export class AppPageRouter {
     const { levels, name } = found;
     let timer: ReturnType<typeof setTimeout> | undefined;
     const timeout = new Promise<never>((_, reject) => {
-      timer = setTimeout(() => reject(new Error(`Loading took longer than ${loadingTime} ms`)), loadingTime);
+      timer = setTimeout(() => reject(new Error(`Loading took longer than ${loadingTimeout} ms`)), loadingTimeout);
     });
     const loading = Promise.all([
       Promise.all(levels.map(({ loader }) => loader && this.loadOnce(loader))),
@@ -122,11 +122,11 @@ export class AppPageRouter {
   }
 
   private loadOnce<T>(load: () => T | Promise<T>, key: () => unknown = load): Promise<T> {
-    let loading = this.loads.get(key) as Promise<T> | undefined;
+    let loading = this.loadingResults.get(key) as Promise<T> | undefined;
     if (!loading) {
       loading = (async () => load())();
-      this.loads.set(key, loading);
-      loading.catch(() => this.loads.delete(key));
+      this.loadingResults.set(key, loading);
+      loading.catch(() => this.loadingResults.delete(key));
     }
     return loading;
   }
@@ -153,12 +153,15 @@ export class AppPageRouter {
     await this.loadDeferredFor(levels);
     let modulePath: string | undefined;
     let path = '';
-    for (const { path: own, providers } of levels) {
-      path += `/${own}`;
+    for (const { path: levelPath, providers } of levels) {
+      path += `/${levelPath}`;
       if (!providers) continue;
-      const make = async () => Injector.createProvider(await providers(), { needAddToRoot: false });
-      const around = Injector.childInjectors.get(modulePath ?? '') ?? [];
-      Injector.childInjectors.set(path, new Map([...around, ...(await this.loadOnce(make, providers))]));
+      const createServices = async () => Injector.createProvider(await providers(), { needAddToRoot: false });
+      const outerServices = Injector.childInjectors.get(modulePath ?? '') ?? [];
+      Injector.childInjectors.set(
+        path,
+        new Map([...outerServices, ...(await this.loadOnce(createServices, providers))]),
+      );
       modulePath = path;
     }
     return modulePath;

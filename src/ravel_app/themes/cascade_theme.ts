@@ -2,7 +2,7 @@
 import type { ComponentChildren } from 'preact';
 import { type Context, State } from '~/toolkit/state';
 import type { Complete, Fields, Settings, Theme, ThemeEntry } from './define_theme';
-import { firstRecord, listsAt, PageThemes } from './page_themes';
+import { findVariant, PageThemes, themeListsOf } from './page_themes';
 
 /** Props that identify an element to themes and forms. Without a `variant`, the `name` is used as the variant. */
 export type ThemeKey = {
@@ -45,7 +45,7 @@ export class CascadeTheme extends PageThemes(State<{ themes: readonly ThemeEntry
    * if this list has none, the theme without a key. Returns undefined if there is no such list.
    */
   static ofKey<F extends Fields>(context: Context, theme: Theme<F>, key = ''): Complete<F> | undefined {
-    return firstRecord(listsAt(context), theme, key);
+    return findVariant(themeListsOf(context), theme, key);
   }
 
   build(): ComponentChildren {
@@ -54,7 +54,7 @@ export class CascadeTheme extends PageThemes(State<{ themes: readonly ThemeEntry
 }
 
 function settingsOfState<F extends Fields>(context: Context, theme: Theme<F>, key: string): Settings<F> | undefined {
-  for (const { themes } of listsAt(context)) {
+  for (const { themes } of themeListsOf(context)) {
     const entry = themes.findLast(({ name, settings }) => name === theme.name && settings.key === key);
     if (entry) return entry.settings as Settings<F>;
   }

@@ -5,7 +5,7 @@ import { type Context, nearest, type State } from '~/toolkit/state';
 import type { Complete, Fields, Settings, Theme, ThemeEntry } from './define_theme';
 
 /** The variants of one theme, by key. All fields are filled in. */
-type Records = Map<string, Complete<Fields>>;
+type Variants = Map<string, Complete<Fields>>;
 type Scope = Mixed<typeof PageThemes>;
 
 /**
@@ -27,23 +27,23 @@ export const PageThemes = mixin(<B extends AbstractClass<State>>(Base: B) => {
      * Caches the finished variants of each theme, together with the lists that they were made from. When a list has
      * changed, the variants are made again.
      */
-    readonly #finished = new Map<string, { themes: readonly ThemeEntry[]; outer?: Records; records: Records }>();
+    readonly #cache = new Map<string, { themes: readonly ThemeEntry[]; outer?: Variants; variants: Variants }>();
 
-    recordsOf<F extends Fields>(theme: Theme<F>): Records {
+    variantsOf<F extends Fields>(theme: Theme<F>): Variants {
       const { themes } = this;
-      const outer = listAround(this)?.recordsOf(theme);
-      const known = this.#finished.get(theme.name);
-      if (known?.themes === themes && known.outer === outer) return known.records;
-      const records: Records = new Map();
+      const outer = nearestList(this)?.variantsOf(theme);
+      const known = this.#cache.get(theme.name);
+      if (known?.themes === themes && known.outer === outer) return known.variants;
+      const variants: Variants = new Map();
       for (const { name, settings } of themes) {
         if (name !== theme.name) continue;
         const { key = '' } = settings;
         const variant = withoutClasses(key);
-        const base = pick(records, variant) ?? firstRecord(around(this), theme, variant) ?? theme.getDefault();
-        records.set(key, theme.merge(settings as Settings<F>, base as Complete<F>));
+        const base = pick(variants, variant) ?? findVariant(listsAbove(this), theme, variant) ?? theme.getDefault();
+        variants.set(key, theme.merge(settings as Settings<F>, base as Complete<F>));
       }
-      this.#finished.set(theme.name, { themes, outer, records });
-      return records;
+      this.#cache.set(theme.name, { themes, outer, variants });
+      return variants;
     }
 
     /**
@@ -52,7 +52,7 @@ export const PageThemes = mixin(<B extends AbstractClass<State>>(Base: B) => {
      */
     override wrap(content: ComponentChildren): ComponentChildren {
       const theme = this.themes.find(({ inherited }) => inherited)?.inherited;
-      const look = theme && this.recordsOf(theme).get('');
+      const look = theme && this.variantsOf(theme).get('');
       const inner = super.wrap(content);
       return look ? <div style={{ display: 'contents', ...theme.style(look) }}>{inner}</div> : inner;
     }
@@ -61,31 +61,31 @@ export const PageThemes = mixin(<B extends AbstractClass<State>>(Base: B) => {
 });
 
 /** Yields the lists of themes that apply to the element, beginning with the nearest. */
-export function* listsAt(context: Context): Generator<Scope> {
+export function* themeListsOf(context: Context): Generator<Scope> {
   if (context instanceof PageThemes) yield context;
-  yield* around(context);
+  yield* listsAbove(context);
 }
 
-function* around(context: Context): Generator<Scope> {
-  for (let list = listAround(context); list; list = listAround(list)) yield list;
+function* listsAbove(context: Context): Generator<Scope> {
+  for (let list = nearestList(context); list; list = nearestList(list)) yield list;
 }
 
-const listAround = (context: Context): Scope | undefined => nearest(context, PageThemes);
+const nearestList = (context: Context): Scope | undefined => nearest(context, PageThemes);
 
 /**
  * Searches the first list that has a theme for this key or a theme without a key. Returns the theme for the key or, if
  * this list has none, the theme without a key. Returns undefined if there is no such list.
  */
-export function firstRecord<F extends Fields>(lists: Iterable<Scope>, theme: Theme<F>, key: string) {
+export function findVariant<F extends Fields>(lists: Iterable<Scope>, theme: Theme<F>, key: string) {
   for (const list of lists) {
-    const found = pick(list.recordsOf(theme), key);
+    const found = pick(list.variantsOf(theme), key);
     if (found) return found as Complete<F>;
   }
   return undefined;
 }
 
-function pick(records: Records, key: string) {
-  return records.get(key) ?? records.get(withoutClasses(key)) ?? records.get('');
+function pick(variants: Variants, key: string) {
+  return variants.get(key) ?? variants.get(withoutClasses(key)) ?? variants.get('');
 }
 
 const withoutClasses = (key: string) => key.split('.', 1)[0] as string;

@@ -18,7 +18,7 @@ declare module '~/ravel_app/event/event_service' {
 
 type Look = CompleteOf<typeof ToastTheme>;
 
-let removeShown = () => {};
+let removeCurrentToast = () => {};
 
 /** The speed of a slow reader. */
 const lettersPerSecond = 15;
@@ -45,14 +45,14 @@ export class Toast {
    */
   show(content: ComponentChildren, theme?: ToastTheme): void {
     if (theme) this.theme = ToastTheme.merge(theme, this.theme);
-    removeShown();
+    removeCurrentToast();
     const live = theme?.timeLive ?? Math.max(this.theme.timeLive, timeToRead(content));
     const remove = navigatorOf(this.context).insertOverlay(
       <ToastView theme={this.theme} live={live * 1000} onEnd={() => remove()}>
         {content}
       </ToastView>,
     );
-    removeShown = remove;
+    removeCurrentToast = remove;
     if (typeof content === 'string') Injector.find(EventService)?.next('toastShown', { text: content });
   }
 }
