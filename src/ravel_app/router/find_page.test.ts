@@ -70,7 +70,7 @@ test.each(['first', 'view/7', 'news', 'help', 'he'])('finds "%s" although a grou
 });
 
 test.each(['nowhere', '@null', 'history', '../petition', `x/${'y'.repeat(100_000)}`])(
-  'throws an error for the unknown page "%.20s"',
+  'throws an error for the unknown page $0',
   (name) => {
     expect(() => findPage(name, table)).toThrow('Not found page router for ');
   },
