@@ -1,5 +1,5 @@
-// Tests the shell's deferred services, whose code is loaded after the start. Modules of other teams can use them
-// everywhere, and can replace them with their own services.
+// Tests the shell's deferred services, whose code is loaded after the start. Modules of other teams can use these
+// services, and can replace them with their own.
 import type { ComponentChildren } from 'preact';
 import { of } from 'rxjs';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -108,7 +108,7 @@ test('pages and route groups of a module can use deferred services', async () =>
   await sees('Подарки');
 });
 
-test('updates the rights even if the service for them is not loaded yet', async () => {
+test('updates the customer’s rights even if `RightsService` is not loaded yet', async () => {
   const load = vi.fn(() => of({ gifts: ['disable'] }));
   addModule(
     {

@@ -1,5 +1,5 @@
-// The options for field 106 of a payment to the state, the reason for the payment. This file is large, so import it
-// only when a page needs it.
+// The options for the reason of a payment to the state, which is field 106 of the payment. This file is large, so
+// import it only when a page needs it.
 import { taxRecords } from './tax_record';
 
 export const tax_reason_dictionary = taxRecords([

@@ -1,5 +1,5 @@
-// The options for field 101 of a payment to the state, the status of the payer. This file is large, so import it only
-// when a page needs it.
+// The options for the status of the payer, which is field 101 of a payment to the state. This file is large, so import
+// it only when a page needs it.
 import { taxRecords } from './tax_record';
 
 export const tax_status_dictionary = taxRecords([

@@ -8,7 +8,7 @@ import { addSampleModule } from '~standin/sample/sample_module';
 
 addSampleModule();
 
-test("a page gets its sheet's answer, and going back closes the sheet, then the page, then the module", async () => {
+test('a sheet returns its answer to the page; going back closes first the sheet, then page and module', async () => {
   const { open, back, tap, sees, routes, hostCalls, root } = await startModule();
   await open('sample/page/Анна');
   await sees('Проверка модуля');
@@ -67,7 +67,7 @@ test('a page that is still loading when the customer leaves does not open', asyn
   expect(routes()).toEqual(['summary']);
 });
 
-test('a page that throws while it is drawn can be closed, even if it is the only one', async () => {
+test('a page that throws while it is drawn can be closed, even if no other page is open', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   const { open, tap, sees, routes, hostCalls } = await startModule();
   await open('sample/page/Анна');

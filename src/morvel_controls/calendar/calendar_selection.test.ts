@@ -37,6 +37,6 @@ test.each<[string, boolean, Selection, (number | 'change view')[], number[] | un
   expect(completeSelection(selection, range, false)?.map((date) => date.getDate())).toEqual(days);
 });
 
-test('one tap picks a range if a range may be a single day', () => {
+test('one tap is enough to pick a range if a range can be a single day', () => {
   expect(completeSelection(tapDay({}, march(20), true), true, true)).toEqual([march(20), march(20)]);
 });

@@ -5,10 +5,10 @@ export type Selection = {
   readonly start?: Date;
   readonly end?: Date;
   /**
-   * The day that was tapped last, or the start date with which the calendar opened. Undefined after the customer has
-   * opened another view, and at first if a range may be a single day. A second tap on the same day clears the
-   * selection, unless a range is complete. If the initial date has a time of day, a tap on its day picks the day
-   * instead.
+   * The day that was tapped last. Another tap on this day clears the selection, or starts a new range if the range is
+   * already complete. When the calendar opens, the start date counts as tapped, except if a range can be a single day.
+   * A start date with a time of day isn't cleared by a tap: the tap picks its day instead. Undefined after the customer
+   * has opened another view.
    */
   readonly tapped?: Date;
 };

@@ -112,7 +112,7 @@ export class PositionRangeScroll extends State<Props> {
     this.cancelOpening = afterFrame(() => {
       this.updateItems();
       this.resizeObserver.observe(element);
-      // Focus the displayed item, so that the arrow keys continue from there.
+      // Focus the item `fullyVisibleIndex`, so that the arrow keys begin in this item.
       this.cancelOpening = afterFrame(() => {
         focusGrid(element.firstElementChild?.children[fullyVisibleIndex - this.from]);
       });

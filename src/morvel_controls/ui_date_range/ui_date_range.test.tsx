@@ -38,7 +38,7 @@ function show(range: boolean, { start, end, min, max }: Dates) {
   return { root, control, held, remove: () => remove() };
 }
 
-test('a range can be picked end first, in a calendar that draws only a few months at a time', async () => {
+test('the customer can tap the end of a range before its start, and the calendar draws only a few months', async () => {
   const { root, held } = show(true, { start: day(2024, 3, 1), end: day(2024, 3, 31) });
   await button('calendar.headerText').click();
   expect(root.querySelectorAll('[role=dialog] *').length).toBeLessThan(400);
@@ -128,7 +128,7 @@ test('both dates of a range are completely visible, even if they need two lines'
   expect(field.element().getBoundingClientRect().right).toBeLessThan(150);
 });
 
-test('an empty field shows the current day but stays empty after midnight, and shows dates set from code', async () => {
+test('a field without a date shows the current day, even after midnight, until a date is set from code', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 2, 1, 23, 59) });
   onTestFinished(() => void vi.useRealTimers());
   const { control, held } = show(false, {});
@@ -142,7 +142,7 @@ test('an empty field shows the current day but stays empty after midnight, and s
   await expect.element(field).toHaveValue('31.01.2024');
 });
 
-test('the dates stay the same if the sheet is dismissed or if its field disappears', async () => {
+test('the dates stay the same if the calendar is dismissed or the field disappears', async () => {
   const { held, remove } = show(true, { start: day(2024, 3, 1), end: day(2024, 3, 31) });
   await button('calendar.headerText').click();
   await button('calendar.reset').click();

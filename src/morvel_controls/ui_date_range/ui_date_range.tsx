@@ -19,7 +19,7 @@ type Props = ThemeKey & {
   /** The date, or the start of the range. */
   control: FormControl<Date>;
   endDate?: FormControl<Date>;
-  /** The first and the last day that can be picked. They are read when the calendar opens. */
+  /** The first and the last day that can be picked. A change doesn't affect a calendar that is already open. */
   minDate?: FormControl<Date>;
   maxDate?: FormControl<Date>;
   theme?: UiDateRangeTheme;
@@ -29,8 +29,8 @@ class DefaultDateRange extends UnSubscriber(L10n(State<Props>)) {
   private readonly controls = [this.props.control, this.props.endDate].filter((control) => control !== undefined);
   /**
    * The text of the current dates, in which today's date replaces a missing one. If the field contains any other text
-   * when it loses the focus, the customer has typed a date. The text must be stored: after midnight, `textOfDates`
-   * returns another one, and yesterday's date would count as typed.
+   * when it loses the focus, the customer has typed a date. The text must be stored, because `textOfDates` returns
+   * another text after midnight. Otherwise yesterday's date, which the field still shows, would count as typed.
    */
   private textShown = this.textOfDates();
   private readonly dateText = new FormControl(this.textShown);
@@ -40,7 +40,8 @@ class DefaultDateRange extends UnSubscriber(L10n(State<Props>)) {
     super.initState();
     for (const control of this.controls) {
       this.subscriptions.add(control.addChangeHandler(this.showDates));
-      // Values set with `onlyOwner` don't reach the change handlers.
+      // Both subscriptions are needed. Values set with `onlyOwner` don't reach the change handlers, and values set with
+      // `emitEvent: false` don't reach `valueChanges`.
       this.subscriptions.add(control.valueChanges.subscribe(this.showDates));
     }
   }

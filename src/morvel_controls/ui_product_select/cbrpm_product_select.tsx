@@ -61,7 +61,8 @@ export class CbrpmProductSelect extends UnSubscriber(L10n(State<Props>)) {
     const { value } = this.controller;
     if (!this.enabled) return cbrPm;
     if (value?.category !== 'CbrPm' || value.state === 'notActive') return undefined;
-    // After a reload of the products, `cbrPm` is newer than the selected object.
+    // If the selected product is the wallet `cbrPm`, return `cbrPm`, because it is newer than `value` after the
+    // products are reloaded.
     return value.id === cbrPm?.id ? cbrPm : value;
   }
 

@@ -117,8 +117,8 @@ export class AttachEdit extends UnSubscriber(ReleaseWidget(L10n(State<Props>))) 
   }
 
   /**
-   * If the server has returned no `uuid`, the upload counts as failed, because the saved document wouldn't contain the
-   * file.
+   * Called when an upload has ended. If the server has returned no `uuid`, the upload counts as failed, because the
+   * saved document wouldn't contain the file.
    */
   private finish(upload: FileUpload): void {
     const { attachments } = this.props;

@@ -7,7 +7,10 @@ import { type Context, nearest } from '~/toolkit/state';
 /** In `downloadPath`, "{{fileId}}" stands for the file's id. */
 export type AttachFilesConfig = { readonly sendPath: string; readonly downloadPath: string };
 
-/** An application can provide this configuration to set the paths for files that aren't on a document's page. */
+/**
+ * An application can provide this configuration to set the paths for lists of files outside of document pages. On a
+ * document's page, the paths begin with the page's `moduleApiPrefix`.
+ */
 export const AttachFilesConfig = serviceKey<AttachFilesConfig>('AttachFilesConfig');
 
 export function attachFilesConfig(context: Context): AttachFilesConfig {

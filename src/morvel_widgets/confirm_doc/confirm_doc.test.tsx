@@ -181,7 +181,7 @@ test.each<[string, (customer: Customer) => Promise<void>, sees: string, count: [
   expect(customer.count()).toEqual(count);
 });
 
-test('going back while a document is being signed first shows a message, and then closes its pages', async () => {
+test('while a document is being signed, Back shows a message, and a second Back closes its pages', async () => {
   const customer = await start();
   const { back, sees, routes, hostCalls, count } = customer;
   await signsWith({ lost: 'whole' }, { polls: 1 })(customer);

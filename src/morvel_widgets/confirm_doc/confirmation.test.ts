@@ -71,7 +71,7 @@ test.each<[SignResult, string]>([
 });
 
 test.each<Partial<SigningState>>([{ success: false }, { acceptKey: 'a' }])(
-  'the state %o does not count as a refusal while the request to sign may still reach the bank',
+  'the state %o does not count as a refusal while the request to sign can still reach the bank',
   (answer) => {
     const state: SigningState = { needRetry: false, countSigned: 0, externalHandling: false, ...answer };
     const replies = { sign: () => NEVER, signingState: () => defer(() => of({ ...state })) };
@@ -86,7 +86,7 @@ test.each<Partial<SigningState>>([{ success: false }, { acceptKey: 'a' }])(
   },
 );
 
-test('passes errors to `onError`, or without this callback shows them to the customer, who can try again', () => {
+test('passes errors to `onError`, or shows them to the customer if there is no such callback', () => {
   const onError = vi.fn();
   confirm({ sign: () => fails(rejection) }, onError);
   confirm({ preSign: () => fails(new Error('no connection')) }, onError);

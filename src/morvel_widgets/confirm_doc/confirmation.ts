@@ -1,4 +1,5 @@
-// One confirmation of a document, from the request for a code to the bank's final answer. It is in one step at a time:
+// One confirmation of a document, from the request for a code to the bank's final answer. A confirmation goes through
+// these steps:
 //
 //   asking ⇄ entering ⇄ signing → checking → done, failed or unknown
 //
@@ -49,7 +50,10 @@ export class Confirmation {
   readonly steps = new BehaviorSubject<Step>({ name: 'asking' });
   /** The code that the customer types, or that comes from an SMS or a push message. */
   readonly code = new FormControl<string>();
-  /** The bank's reply to the first request, with the number of the last code. Undefined until the reply arrives. */
+  /**
+   * The bank's reply to the request for the first code. `otpNumber` is updated with each new code. Undefined until the
+   * first reply arrives.
+   */
   data: PreSignData | undefined;
   private readonly subscriptions = new Subscription();
   private sms = Subscription.EMPTY;
@@ -113,7 +117,7 @@ export class Confirmation {
     signing.add(timer(replyTime).subscribe(() => this.check()));
   }
 
-  /** Asks for the document's state until it is final. A late reply to the request to sign still counts. */
+  /** Asks for the document's state until this state is final. Still accepts a late reply to the request to sign. */
   check(): void {
     if (this.step.name !== 'signing' || !this.signature) return;
     this.setStep({ name: 'checking' });
@@ -151,7 +155,8 @@ export class Confirmation {
   }
 
   /**
-   * Sends a request to the bank. If it completes without a reply, because the session is lost, the confirmation fails.
+   * Sends a request to the bank. If the session is lost, the request completes without a reply, and the confirmation
+   * fails.
    */
   private send<T>(
     name: 'asking' | 'signing',

@@ -4,21 +4,22 @@ import { serviceKey } from '~/ravel_app/injector/provider';
 import { cssValue, defineTheme } from '~/ravel_app/themes/define_theme';
 import type { Confirmation } from './confirmation';
 
-/** Props of the component with which the customer confirms. It fills the dialog. */
+/** Props of the component with which the customer confirms. The component fills the dialog. */
 export type ProviderProps = {
   readonly confirmation: Confirmation;
   cancel(): void;
   /** Label of the code input, in place of the standard one. */
   readonly codeLabel?: string | undefined;
-  /** Whether to show a title if no code is needed. */
+  /** Whether to show a title above the buttons if no code is needed. */
   readonly showTitle?: boolean | undefined;
-  /** Always asks for a tap if no code is needed, even if the application is set to confirm automatically. */
+  /** If no code is needed, requires a tap even if the application's settings say to confirm automatically. */
   readonly disableAutoConfirm?: boolean | undefined;
 };
 
 export type SignProvider = {
   /**
-   * The bank's name for this way to confirm. A provider of the type "error" is shown if the confirmation can't start.
+   * The bank's name for this way to confirm. The type "error" is for a provider that is shown if the confirmation can't
+   * start.
    */
   readonly type: string;
   readonly builder: ComponentType<ProviderProps>;

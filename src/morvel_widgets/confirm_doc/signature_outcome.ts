@@ -40,7 +40,7 @@ export function signatureOutcome(
   service: Pick<PetitionService, 'signingState'>,
   signature: SentSignature,
 ): Observable<SigningState> {
-  // Another customer's session must not be used to ask for this document.
+  // Don't ask for one customer's document with another customer's session.
   const sessions = Injector.find(SessionService);
   const { customerId = sessions?.current.customerId } = signature;
   if (customerId !== sessions?.current.customerId) return EMPTY;
@@ -48,7 +48,8 @@ export function signatureOutcome(
   const isFinal = (state: SigningState) => {
     if (state.needRetry) return false;
     if (state.success || state.externalHandling || signature.isReceived) return true;
-    // Until `latestArrival` the signature may still reach the bank, so a refusal isn't final yet.
+    // Until `latestArrival`, the signature can still reach the bank, and the bank can still sign the document. So a
+    // refusal isn't final yet.
     return isRejected(state) && Date.now() >= latestArrival;
   };
   const request = service.signingState(signature.contextId).pipe(

@@ -15,7 +15,7 @@ import css from './doc_scaffold.module.css';
 import { InputTheme, TitleTheme, ViewTheme, WidgetBlockTheme } from './doc_scaffold_themes';
 
 type Colspan = {
-  /** How many columns the block takes. It never takes more than the page has. */
+  /** How many columns the block takes. If the page has fewer columns, the block takes all of them. */
   columnSpan?: number;
 };
 
@@ -59,8 +59,8 @@ export class ViewBlock extends State<ViewBlockProps> {
 }
 
 /**
- * The block shows the errors of the field `name`, which defaults to the name of the control inside the block. If
- * neither has a name, the block shows the page's errors that no other block shows.
+ * The block shows the errors of the field `name`. Without `name`, the block uses the name of its first child. If this
+ * child has no name, the block shows the page's errors that no other block shows.
  */
 type FieldProps = ThemeKey & Colspan & { showErrors?: boolean; children: ComponentChildren };
 

@@ -12,7 +12,7 @@ export const FormDocumentScaffoldTheme = defineTheme('FormDocumentScaffoldTheme'
   rowGap: px(25),
   /** Removes `rowGap` between the rows, but keeps it above the buttons. */
   withoutRowGap: data(false),
-  /** Horizontal and vertical alignment of the blocks in their cells, such as "center". */
+  /** Horizontal alignment of the blocks in their columns, and vertical alignment in their rows, such as "center". */
   rowMainAxisAlignment: cssValue('stretch'),
   rowCrossAxisAlignment: cssValue('start'),
   /** Space around the blocks, and around the buttons. */

@@ -10,7 +10,7 @@ import css from './doc_scaffold.module.css';
 import { HeaderTheme } from './doc_scaffold_themes';
 
 type Props = {
-  /** The document's state as the bank calls it. It is a key in the texts "stateInfos". */
+  /** The bank's code for the document's state. The texts "stateInfos" contain the state's name under this code. */
   stateCode?: string;
   /** Shown instead of the state. */
   children?: ComponentChildren;
@@ -47,5 +47,5 @@ const colors = new Map<unknown, string>([
   ['done', 'var(--app-success-color)'],
 ]);
 
-/** Returns the color for the "type" of a state in the texts "stateInfos". */
+/** Returns the color of a document's state. `type` comes from the texts "stateInfos". */
 export const petitionStateTypeToColor = (type: unknown): string => colors.get(type) ?? 'var(--app-text-color)';

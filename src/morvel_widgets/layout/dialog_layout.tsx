@@ -1,5 +1,5 @@
-// The frame of the dialogs in which the customer confirms something. It is a card in the middle of the area that the
-// keyboard leaves free.
+// The frame of the dialogs in which the customer confirms something: a card in the middle of the area that the keyboard
+// leaves free.
 import type { ComponentChildren } from 'preact';
 import { replaceable } from '~/ravel_app/app/replaceable';
 import { ScrollArea } from '~/toolkit/scroll_area';

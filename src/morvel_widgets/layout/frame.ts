@@ -26,8 +26,8 @@ export const Frame = mixin(<B extends AbstractClass<State>>(Base: B) => {
         Injector.find(Platform)?.onInsets(({ keyboard }) => {
           // Don't scroll when the keyboard closes: the page may just have scrolled to an error in its form.
           if (keyboard === 0 || !routeOf(this)?.isCurrent) return;
-          // When the keyboard takes up space, another area may start to scroll, and the scroll position is first copied
-          // to that area. So wait for a second frame.
+          // When the keyboard takes up space, the page may scroll in a different area than before. That area gets the
+          // old scroll position in the first frame, so scroll to the field after the second one.
           afterFrame(() => afterFrame(() => document.activeElement?.scrollIntoView({ block: 'nearest' })));
         }),
       );

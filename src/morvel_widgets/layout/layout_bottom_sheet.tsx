@@ -1,4 +1,5 @@
-// The frame of sheets. It is as high as its content, which scrolls below the title if it is too high for the screen.
+// The frame of sheets. A sheet is as high as its content. If the content is too high for the screen, it scrolls below
+// the title.
 import type { ComponentChildren } from 'preact';
 import { Icon } from '~/ravel_app/icons/icon';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';

@@ -88,7 +88,7 @@ async function phone() {
   return keyboard;
 }
 
-test('the title bar shows title, action and back button; without a title bar, the page shows the title', async () => {
+test('the title bar shows title, action and back button; a page without a title bar shows its own title', async () => {
   const { navigator, push } = start();
   const titled = (
     <Page>
@@ -175,7 +175,7 @@ test.each([
   expect(field.getBoundingClientRect().top).toBeGreaterThan(360);
 });
 
-test('a dialog opened from code uses the texts of the page that opens it, and returns a value to it', async () => {
+test('a dialog opened from code uses the texts of the opening page, and returns a value to this page', async () => {
   const { navigator, push } = start();
   const opener = createRef<Page>();
   const frame = createRef<DefaultDialogLayout>();
@@ -213,7 +213,7 @@ async function pull(target: Element, ...steps: number[]) {
   send('touchend');
 }
 
-test('a sheet can be dragged down when its list is scrolled to the top, and closes when most of the sheet is hidden', async () => {
+test('a sheet closes if it is dragged down most of the way while its list is scrolled to the top', async () => {
   const { navigator, push } = start();
   const route = await push(
     <LayoutBottomSheet heightPercent={70} titleContainer="Счета">

@@ -1,4 +1,4 @@
-// For pages that have an action in the title bar.
+// Mixin for pages that have an action, such as an icon, in the title bar.
 import type { ComponentChildren } from 'preact';
 import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import type { State } from '~/toolkit/state';

@@ -8,7 +8,7 @@ export const MorvelScaffoldTheme = defineTheme('MorvelScaffoldTheme', {
   titleColor: cssValue('inherit'),
   titleSize: px(20),
   titleWeight: cssValue<number>(500),
-  /** The maximum number of lines. Longer titles end in an ellipsis. */
+  /** The maximum number of lines of the title. Longer titles end in an ellipsis. */
   titleLines: cssValue<number>(4),
 });
 export type MorvelScaffoldTheme = SettingsOf<typeof MorvelScaffoldTheme>;

@@ -1,4 +1,4 @@
-// Reports the size of its content, at first and whenever it changes.
+// Reports the size of its content when the content is first laid out, and whenever the size changes.
 import type { ComponentChildren } from 'preact';
 import { State } from '~/toolkit/state';
 

@@ -6,7 +6,7 @@ import { L10n } from '~/ravel_app/localization/l10n';
 import { State } from '~/toolkit/state';
 import css from './not_found_info.module.css';
 
-/** Uses the text "not_found" and, if the page has one, "not_found_subtitle". */
+/** The page must have the text "not_found", and can have "not_found_subtitle". */
 export class NotFoundInfo extends L10n(State<{ loading: boolean }>) {
   build(): ComponentChildren {
     if (this.props.loading) {

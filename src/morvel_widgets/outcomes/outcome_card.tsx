@@ -7,7 +7,7 @@ import css from './outcome_card.module.css';
 type Props = {
   title: string;
   text: string;
-  /** True while the outcome is still unknown. The card then shows a spinner. */
+  /** Whether the module is still waiting for the outcome. If so, the card shows a spinner. */
   isOpen: boolean;
   onClose(): void;
 };

@@ -1,12 +1,12 @@
-// The names under which the phone stores submissions. They are in a separate file, because the module needs only the
-// names when it starts.
+// The keys under which the phone stores submissions, one for each customer. They are in a separate file, because the
+// module needs nothing else about submissions when it starts.
 const prefix = '_submissions_';
 
 export const submissionsKey = (customerId: string | undefined) => `${prefix}${customerId}`;
 
 /**
- * Whether any submission is stored. With `onlyUnknown`, only counts submissions whose outcome is unknown, if the
- * customer has already seen the message about that.
+ * Whether the phone stores a submission of any customer. With `onlyUnknown`, counts only submissions for which the
+ * customer has already read that the outcome is unknown.
  */
 export const hasSubmissions = (preferences: ReadonlyMap<string, unknown>, { onlyUnknown = false } = {}) =>
   [...preferences].some(

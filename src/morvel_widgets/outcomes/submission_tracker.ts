@@ -1,8 +1,9 @@
-// Tells the customer the outcome of a submission, an operation that they have started at the bank. The stages:
+// Tells the customer the outcome of a submission, an operation that they have started at the bank. A submission goes
+// through these stages:
 //
 //   pending     The outcome isn't known yet. If the customer leaves the page where they wait, a card says that the
 //               operation is being checked.
-//   shown       The customer is still on that page, and the page shows the outcome.
+//   shown       The customer is still on the page where they waited, and the page shows the outcome.
 //   announced   The customer has left that page, or another page covered it before they could read the outcome. A card
 //               or the host tells them.
 //
@@ -19,8 +20,8 @@ import { type Outcome, type Submission, storedSubmissions, storeSubmission, subm
 export type Place = {
   readonly route: Route | undefined;
   /**
-   * Whether this page or dialog can itself show that the outcome is unknown. If not, it closes when the outcome is
-   * unknown, so that the customer doesn't start the same operation again.
+   * Whether this page or dialog can itself show that the outcome is unknown. If not, the page or dialog closes in that
+   * case, so that the customer doesn't start the same operation again there.
    */
   readonly showsUnknown?: boolean;
   /** Closes this page or dialog, and the pages that are no longer needed after this outcome. */
@@ -28,9 +29,10 @@ export type Place = {
 };
 
 /**
- * Follows one submission, starting before anything is sent. The code that runs the submission passes `onSending` to the
- * request that changes something. It reports the outcome with `end`, or a lost session with `loseSession`. If the
- * customer hasn't read the outcome, the phone remembers the submission, and `announceUnreadOutcomes` tells them later.
+ * Follows one submission, starting before anything is sent. The code that runs the submission calls `onSending` right
+ * before the request that changes something, `end` when the outcome is known, and `loseSession` if the session is lost
+ * before that. If the customer hasn't read the outcome, the phone remembers the submission, and
+ * `announceUnreadOutcomes` tells them later.
  */
 export class SubmissionTracker {
   static readonly pending = new Set<SubmissionTracker>();
@@ -45,13 +47,16 @@ export class SubmissionTracker {
   /** The card that tells the customer about the submission. Unsubscribing removes the card. */
   private card = Subscription.EMPTY;
 
-  /** The phone remembers the submission from now on, so create the tracker before anything is sent. */
+  /**
+   * The phone remembers the submission from now on, so create the tracker before anything is sent. Unless the
+   * submission is sent immediately, give it the outcome "interrupted", which `onSending` removes.
+   */
   constructor(public submission: Submission) {
     SubmissionTracker.pending.add(this);
     this.storedEntry = storeSubmission(submission);
   }
 
-  /** Returns the tracker of a pending submission that changes this thing, if the current customer has any. */
+  /** Returns the tracker of the current customer's pending submission that changes this thing, if there is one. */
   static of(thing: string | undefined): SubmissionTracker | undefined {
     submissionsSignal.track();
     const isOfThing = (tracker: SubmissionTracker) =>
@@ -64,7 +69,7 @@ export class SubmissionTracker {
     return this.submission.outcome?.name === 'interrupted';
   }
 
-  /** Whether the submission is still pending and no other customer is signed in now. */
+  /** Whether the submission is still pending, and the customer who started it is still signed in. */
   get belongsToCurrentCustomer(): boolean {
     return SubmissionTracker.pending.has(this) && this.sessions.current.customerId === this.session.customerId;
   }
@@ -72,8 +77,8 @@ export class SubmissionTracker {
   /** Emits if the session is lost before anything was sent. The submission must not be sent after that. */
   get sessionLostUnsent(): Observable<unknown> {
     return this.sessions.ended.pipe(
-      // `ended` also emits when another customer signs in, just before `current` changes. In that case the submission
-      // continues.
+      // `ended` also emits when another customer signs in, just before `current` changes. The submission continues
+      // then. To recognize this case, read `current` a moment later.
       concatMap(async () => this.sessions.current),
       filter((current) => current === this.session && this.isUnsent),
     );
@@ -83,7 +88,8 @@ export class SubmissionTracker {
   waitAt(place: Place): void {
     this.removeCard();
     this.place = place;
-    // A customer who starts the same operation again no longer needs the outcome of the last attempt.
+    // If the customer has started the same operation before, remove the message about the last attempt. They no longer
+    // need it.
     const { changes, done } = this.submission;
     const isSame = ({ submission }: SubmissionTracker) => submission.changes === changes && submission.done === done;
     for (const tracker of [...SubmissionTracker.announced].filter(isSame)) tracker.forget();
@@ -105,14 +111,16 @@ export class SubmissionTracker {
 
   /** Shows a card that says that the operation is being checked. */
   showPendingCard(): void {
-    // Before anything is sent there is nothing to check. The customer may still have to enter the key's password.
+    // Show no card before anything is sent. There is nothing to check yet, and the card could cover the input for the
+    // key's password.
     if (!this.isUnsent) this.replaceCard();
   }
 
   /**
    * Call this when the submission has ended. `outcome` is undefined if nothing was done. Returns true if the customer
-   * is still at this place and the place can show the outcome, which it should then do. Otherwise closes the place and
-   * tells the customer on whatever page they are.
+   * is still at `place` and `place` can show the outcome. The caller must show it then. Otherwise closes `place` and
+   * tells the customer the outcome on whatever page they are. Does nothing if the customer now waits for this
+   * submission at another place.
    */
   end(outcome: Outcome | undefined, place = this.place): boolean {
     if (!SubmissionTracker.pending.has(this) || place !== this.place) return false;
@@ -131,7 +139,7 @@ export class SubmissionTracker {
    */
   private async awaitRead(outcome: Outcome): Promise<void> {
     this.stop();
-    // The phone still remembers the submission, so the customer is told again once the outcome is known.
+    // Leave the submission on the phone, so that the customer is told the outcome once it is known.
     if (outcome.name === 'unknown') return;
     this.setOutcome(outcome);
     ignoreBack();
@@ -142,7 +150,8 @@ export class SubmissionTracker {
   /** Tells the customer the outcome on whatever page they are. */
   announce(outcome: Outcome): void {
     this.stop();
-    // The success of a part needs no message if the customer will be told the outcome of the rest.
+    // A submission without a `done` message is only one part of an operation. Its success needs no message if the
+    // customer will be told the outcome of the other part.
     if (outcome.name === 'done' && !this.submission.done && storedSubmissions().some(({ done }) => done)) {
       this.forget();
       return;
@@ -157,7 +166,7 @@ export class SubmissionTracker {
   loseSession(): void {
     if (!SubmissionTracker.pending.has(this)) return;
     this.stop();
-    // A new session has begun. The customer is told the next time they sign in.
+    // If a new session has begun, somebody else may be signed in. The customer is told the next time they sign in.
     if (this.sessions.current !== this.session) return;
     if (this.isUnsent) this.announce({ name: 'interrupted' });
     else announceSessionLost();
@@ -183,7 +192,10 @@ export class SubmissionTracker {
     });
   }
 
-  /** Removes the submission from the phone, because the customer needs no further message. */
+  /**
+   * Removes the submission's card, and forgets the submission on the phone. Call this when the customer needs no
+   * further message.
+   */
   private forget(): void {
     this.stop();
     this.removeCard();

@@ -1,5 +1,5 @@
 // Submissions are operations that the customer has started at the bank. The phone stores each submission until the
-// customer has read its outcome. So they can be told even if the module was reloaded in the meantime.
+// customer has read its outcome. So the customer learns the outcome even if the module is reloaded in the meantime.
 import * as v from 'valibot';
 import { Platform } from '~/host/platform';
 import { SessionService } from '~/morvel_core/session/session_service';
@@ -10,8 +10,8 @@ import { submissionsKey } from './submission_keys';
 const Outcome = v.object({
   /**
    * "interrupted": the operation was interrupted before anything was sent. "failed": the bank has certainly not carried
-   * it out. "unknown": the bank may have carried it out. The phone stores "unknown" only after the customer has read
-   * this message.
+   * it out. "unknown": the bank may have carried it out. The phone stores "unknown" only once the customer has closed
+   * the message that the outcome is unknown.
    */
   name: v.picklist(['interrupted', 'done', 'failed', 'unknown']),
   reason: v.optional(v.string()),
@@ -20,25 +20,26 @@ export type Outcome = v.InferOutput<typeof Outcome>;
 
 const Submission = v.object({
   /**
-   * Determines how the outcome is looked up. `about` contains the data for that, such as an id. The outcome of the kind
-   * "unknown" can't be looked up.
+   * Determines how the outcome is looked up. `about` contains the data for the lookup, such as an id. If the kind is
+   * "unknown", the outcome can't be looked up.
    */
   kind: v.string(),
   about: v.record(v.string(), v.union([v.string(), v.number()])),
   /**
-   * Name of the thing that is changed, such as "registry R1". No other submission may change the same thing at the same
-   * time.
+   * Name of the thing that is changed, such as "registry R1". Two submissions must not change the same thing at the
+   * same time.
    */
   changes: v.optional(v.string()),
   /**
-   * Set if the outcome can still be looked up after the customer has read that it is unknown. "blocked": a second
-   * attempt could make them pay twice, so it isn't offered until the outcome is known. "retryable": the customer may
-   * try again.
+   * What the customer can do after reading that the outcome is unknown. "blocked": they can't start the operation again
+   * until its outcome is known, because they could pay twice. "retryable": they can start it again. In both cases the
+   * phone keeps the submission, and the module looks up the outcome later. Without this property, the phone then
+   * forgets the submission.
    */
   whileUnknown: v.optional(v.picklist(['blocked', 'retryable'])),
   /**
-   * The message after a success. Missing if the submission is a part of an operation and has no effect without the
-   * rest.
+   * The message after a success. Missing if the submission is only one part of an operation, and has no effect without
+   * the other parts.
    */
   done: v.optional(v.string()),
   /** The message if the outcome is unknown. It says where the customer should look before trying again. */
@@ -48,10 +49,10 @@ const Submission = v.object({
 });
 export type Submission = v.InferOutput<typeof Submission>;
 
-/** The submission as the phone stores it. Two submissions with the same text count as one. */
+/** Returns the text that the phone stores for a submission. Submissions with the same text count as one. */
 export const serialize = (submission: Submission) => JSON.stringify(v.parse(Submission, submission));
 
-/** Redraws elements that depend on the stored or pending submissions whenever these change. */
+/** Redraws elements that show something about stored or pending submissions whenever a submission changes. */
 export const submissionsSignal = new ChangeSignal();
 
 /** The current customer's submissions whose outcome is unread or unknown. */
@@ -80,8 +81,8 @@ export function forget(submission: Submission): void {
 }
 
 /**
- * Returns functions that read and write the current customer's entries. They keep using these entries even if another
- * customer signs in later.
+ * Returns functions that read and write the submissions of the customer who is signed in now. The functions keep using
+ * this customer's submissions even after another customer has signed in.
  */
 function entriesOfCurrent() {
   const platform = Injector.get(Platform);

@@ -14,7 +14,7 @@ async function pass(seconds: number) {
   await settled();
 }
 
-test('counts down by the clock, and starts again only if another code was sent', async () => {
+test('the countdown follows the clock, and starts again only if another code was sent', async () => {
   const answers = [Promise.resolve(false), Promise.resolve(true)];
   const onResend = vi.fn(() => answers.shift() ?? false);
   const root = mount(<TimerWidget {...texts} onResend={onResend} />);
@@ -39,7 +39,7 @@ test('counts down by the clock, and starts again only if another code was sent',
   expect([onResend.mock.calls.length, root.textContent]).toEqual([2, 'Время действия кода: 2:00']);
 });
 
-test('a text can contain placeholders for the remaining time, or a link that sends another code', async () => {
+test('the countdown’s text can contain the remaining time anywhere, and a link to send another code', async () => {
   const onResend = vi.fn(() => true);
   const own = { workingText: 'Ещё {timer} из {timer}', finishedText: 'Нет кода? <a>Отправить</a>', lifeTime: 9 };
   const root = mount(<TimerWidget {...own} onResend={onResend} />);

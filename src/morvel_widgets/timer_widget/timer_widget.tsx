@@ -12,7 +12,7 @@ type Props = {
   workingText: string;
   /**
    * The text after the countdown. A tap on it sends another code. If the text contains a link, only a tap on the link
-   * does.
+   * sends another code.
    */
   finishedText: string;
   /** How long the code is valid, in seconds. */

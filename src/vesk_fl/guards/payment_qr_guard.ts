@@ -5,8 +5,8 @@ import { Injector } from '~/ravel_app/injector/injector';
 import type { CheckGuardResult, LayoutGuard } from '~/ravel_app/router/page_router';
 
 /**
- * Milliseconds for which the guard stays pending. Until the host's scanner covers the module, a second tap would open
- * another scanner.
+ * Milliseconds for which the guard stays pending. Meanwhile the page ignores taps. Otherwise a second tap would open
+ * another scanner before the first one covers the module.
  */
 const scannerDelay = 1000;
 

@@ -8,7 +8,9 @@ import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
 import { navigatorOf } from '~/toolkit/navigator';
 import { State } from '~/toolkit/state';
 
-/** For pages without a title bar. On the first page, going back does nothing, instead of leaving the module. */
+/**
+ * For pages without a title bar. On the first page, the Back button does nothing. Otherwise it would close the module.
+ */
 class ShellLayout extends OnWillPopScope(State<{ variant: 'summary' | 'login'; children?: ComponentChildren }>) {
   onWillPopScope(): boolean {
     return navigatorOf(this).canPop();

@@ -82,6 +82,7 @@ export const signWithPassword = async ({ fill, tap }: Phone) => {
   return signature;
 };
 
+/** The path of the request that `ask` sends. */
 export const question = path('cbr_pm/getRegistrationData');
 /**
  * Sends a request as a page would. Resolves with "answered", or with "nothing" if the request ends without a value

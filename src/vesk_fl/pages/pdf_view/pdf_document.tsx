@@ -13,12 +13,12 @@ import { zoomable } from './zoomable';
 GlobalWorkerOptions.workerSrc = workerSrc;
 /**
  * The decoder for JPEG 2000, without which many scans would be blank pages. It is loaded when a document first needs
- * it. pdf.js appends a file name to the address, which has no effect after the question mark.
+ * it. pdf.js appends a file name to `wasmUrl`. After the question mark, this file name has no effect.
  */
 const decoder = { wasmUrl: `${jpeg2000}?/`, useWasm: false };
 
 type Props = {
-  /** The PDF file. The array is empty afterwards, because its buffer is transferred to the worker of pdf.js. */
+  /** The PDF file. Don't use the array again: it is empty as soon as pdf.js has transferred its buffer to a worker. */
   bytes: Uint8Array;
   /** Called when the document can't be shown, for example because it isn't a PDF or needs a password. */
   onFailure(): void;

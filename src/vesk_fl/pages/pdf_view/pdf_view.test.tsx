@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { startModule } from '~standin/driver/module';
 import { serveHttp } from '~standin/host/http_channel';
 
-test('shows a PDF from another site without sending the session there, and enlarges it on a double tap', async () => {
+test('another site’s PDF is shown without sending the session there, and enlarged by a double tap', async () => {
   const { open, hostCalls } = await startModule();
   const url = 'https://site.example/public/rates.pdf';
   await open('pdf_view', { url, fileName: 'Тарифы' });

@@ -70,6 +70,8 @@ export class PdfViewPage extends MobileHeader(Page) {
   private download(url: string): Observable<DownloadDto> {
     const { apiClient } = this.params;
     let client = apiClient instanceof ApiClient ? apiClient : Injector.get(ApiClient);
+    // A complete address needs a client without a server of its own. Such a client sends no cookies, so no other site
+    // gets the customer's session.
     if (!url.startsWith('/')) {
       const { securityContext } = client;
       client = Object.assign(new DioClient(), { securityContext });

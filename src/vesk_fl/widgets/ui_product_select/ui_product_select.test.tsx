@@ -110,7 +110,7 @@ test('a row shows the name of a product, and its balance or the date on which it
   expect([...root.querySelectorAll('p')].map((row) => row.textContent)).toEqual(rows.map(([, text]) => text));
 });
 
-test('without other products the selector is disabled, and a double tap refreshes the wallet once', async () => {
+test('a field with only the wallet can’t be opened, and a double tap on its button refreshes once', async () => {
   const part = new CbrPm({ ...wallet, balance: 1000, blockedBalance: 100, actualDateTime: '05.07.2025 14:03' });
   const root = await show(<CbrpmProductSelect cbrPm={part} />);
   const events = Injector.get(EventService);
@@ -127,7 +127,7 @@ test('without other products the selector is disabled, and a double tap refreshe
   await expect.element(page.getByRole('button', { name: 'Обновить' })).toBeInTheDocument();
 });
 
-test('among other products, the balance can be refreshed only while an open wallet is selected', async () => {
+test('among several products, the balance can be refreshed only while an open wallet is selected', async () => {
   const control = new FormControl<Product>();
   const closed = new CbrPm({ ...wallet, id: 'closed', state: 'notActive' });
   const other = new CbrPm({ ...wallet, id: 'other', balance: 700, availableBalance: 600 });

@@ -30,8 +30,8 @@ export class VeskFlUiProductSelect extends L10n(FormElement(State<ProductSelectP
     const { theme } = this;
     const { control, enabled = true, placeholder = this.l10n(theme.placeholder) } = this.props;
     return (
-      // Screen readers read out the selected product of a combobox. For a plain button, they would only read out the
-      // label.
+      // The role "combobox" makes screen readers read out the selected product. For a plain button, they would only
+      // read out the label.
       <button
         {...fieldAttributes(this, 'ui_select')}
         ref={this.nodeRef}
