@@ -28,10 +28,10 @@ class CustomHost extends TolmoNativeService {
   }
 }
 
-const DefaultInput = ({ control }: { control: FormControl<unknown> }) => (
+const CustomInput = ({ control }: { control: FormControl<unknown> }) => (
   <input aria-label="Своё поле" onInput={({ currentTarget }) => control.setValue(currentTarget.value)} />
 );
-const Finger = ({ confirmation }: ProviderProps) => (
+const FingerprintProvider = ({ confirmation }: ProviderProps) => (
   <button type="button" onClick={() => confirmation.sign('')}>
     Приложить палец
   </button>
@@ -43,8 +43,8 @@ class CustomShell extends TolmoApp {
   override providers = () => [
     ...providers(this.props.port, this.platform),
     provide(NativeService, () => new CustomHost(this.props.port, this.platform)),
-    replaceElement<typeof UiInput>('UiInput', DefaultInput),
-    provide(SignProviderBuilder, () => ({ type: 'none', builder: Finger }), { multi: true }),
+    replaceElement<typeof UiInput>('UiInput', CustomInput),
+    provide(SignProviderBuilder, () => ({ type: 'none', builder: FingerprintProvider }), { multi: true }),
   ];
 
   override readonly themes = [{ modeName: 'light', buildThemes: () => [], loadThemes: async () => [green] }];

@@ -35,11 +35,11 @@ const withoutCode = of({ ...context, providerType: 'none' });
 const lost: Observable<never> = throwError(() => new Error('The connection broke'));
 
 /** The card with an operation's outcome, which can appear over any page. */
-const outcomeCard = (title: string, text: string, isOpen = false): GalleryEntry => ({
+const outcomeCard = (title: string, text: string, isPending = false): GalleryEntry => ({
   title: `Где бы клиент ни был: ${title}`,
   show: () => (
     <div style={{ position: 'relative', height: '140px' }}>
-      <OutcomeCard title={title} text={text} isOpen={isOpen} onClose={() => {}} />
+      <OutcomeCard title={title} text={text} isPending={isPending} onClose={() => {}} />
     </div>
   ),
 });

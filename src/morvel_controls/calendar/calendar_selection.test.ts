@@ -9,7 +9,7 @@ test.each<[string, boolean, Selection, (number | 'change view')[], number[] | un
   ['a range', true, {}, [10, 15], [10, 15]],
   ['a range, end first', true, {}, [10, 5], [5, 10]],
   ['a third tap starts a new range', true, {}, [10, 5, 20], undefined],
-  ['a second tap on the start clears it', true, {}, [10, 10, 12], undefined],
+  ['a second tap on the start clears the start', true, {}, [10, 10, 12], undefined],
   ['a second tap after a change of view completes a range of one day', true, {}, [10, 'change view', 10], [10, 10]],
   ['an initial range counts as picked', true, { start: march(5), end: march(10) }, [], [5, 10]],
   [
@@ -20,7 +20,7 @@ test.each<[string, boolean, Selection, (number | 'change view')[], number[] | un
     undefined,
   ],
   ['a second day replaces the first', false, {}, [10, 15], [15]],
-  ['a second tap on the date clears it', false, {}, [10, 10], undefined],
+  ['a second tap on the date clears the date', false, {}, [10, 10], undefined],
   [
     'a tap on the day of an initial date with a time picks that day',
     false,

@@ -20,7 +20,7 @@ export function cardContent(card: Card, showNumber: boolean, icon: ComponentChil
   return (
     <>
       {path && (
-        <img class={`${css.own} ${isLocked ? css.dimmed : ''}`} src={`assets/images/product/${path}.png`} alt="" />
+        <img class={`${css.picture} ${isLocked ? css.dimmed : ''}`} src={`assets/images/product/${path}.png`} alt="" />
       )}
       {hideRequisites !== true && (
         <>
@@ -29,7 +29,7 @@ export function cardContent(card: Card, showNumber: boolean, icon: ComponentChil
         </>
       )}
       {isLocked && (
-        <span class={isOn('ovant.card.lock.overlayed') ? css.veil : css.lock}>
+        <span class={isOn('ovant.card.lock.overlayed') ? css.overlay : css.lock}>
           <Icon name="lock" size={20} />
         </span>
       )}

@@ -83,7 +83,7 @@ export class CbrpmProductSelect extends UnSubscriber(L10n(State<Props>)) {
           </span>
           <button class={css.update} type="button" aria-disabled={updating} onClick={this.updateWallet}>
             {l10n(updating ? 'productSelect.updating' : 'productSelect.update')}
-            {updating ? <SpinnerIcon class={css.ring} /> : <Icon name="refresh" size={20} />}
+            {updating ? <SpinnerIcon class={css.spinner} /> : <Icon name="refresh" size={20} />}
           </button>
         </div>
         {cbrPm && cbrPm.balance !== cbrPm.availableBalance && (

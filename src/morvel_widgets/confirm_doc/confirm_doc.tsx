@@ -82,13 +82,13 @@ type Props = Petition & {
 };
 
 /** The built-in ways to confirm. An application can replace each of them with its own provider of the same type. */
-const ownProviders = [
+const builtInProviders = [
   { type: 'sms_otp', builder: SmsOtpProvider },
   { type: 'none', builder: NoneProvider },
 ];
 
 function providerFor(type: string | undefined) {
-  return [...Injector.getAll(SignProviderBuilder), ...ownProviders].find((each) => each.type === type)?.builder;
+  return [...Injector.getAll(SignProviderBuilder), ...builtInProviders].find((each) => each.type === type)?.builder;
 }
 
 /**

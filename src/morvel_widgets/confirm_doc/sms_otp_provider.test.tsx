@@ -41,10 +41,10 @@ test('the code input and the buttons follow their themes and the width of the sc
   expect([getComputedStyle(code).fontWeight, confirm?.top]).toEqual(['900', cancel?.top]);
 
   const row = code.parentElement as HTMLElement;
-  const cells = () => row.style.getPropertyValue('--row');
-  await expect.poll(cells).toBe('326px');
+  const rowWidth = () => row.style.getPropertyValue('--row');
+  await expect.poll(rowWidth).toBe('326px');
   root.style.right = '-350px';
-  await expect.poll(cells).toBe('370px');
+  await expect.poll(rowWidth).toBe('370px');
   root.style.right = '0';
-  await expect.poll(cells).toBe('326px');
+  await expect.poll(rowWidth).toBe('326px');
 });

@@ -113,7 +113,7 @@ export class WidgetBlock extends State<WidgetBlockProps> {
     const { columnSpan = 1, rowSpacing, collapseEmptyErrors, showErrors = true, children } = this.props;
     const { padding } = CascadeTheme.of(this, WidgetBlockTheme);
     return (
-      <div class={rowSpacing ? '' : css.close} style={{ padding, '--span': columnSpan, ...spanning(columnSpan) }}>
+      <div class={rowSpacing ? '' : css.tight} style={{ padding, '--span': columnSpan, ...spanning(columnSpan) }}>
         {children}
         {showErrors && <UiErrors forKey={fieldOf(this.props)} theme={{ hideEmpty: collapseEmptyErrors }} />}
       </div>

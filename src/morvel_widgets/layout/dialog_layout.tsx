@@ -24,7 +24,7 @@ export class DefaultDialogLayout extends Frame(State<Props>) {
   }
 
   build(): ComponentChildren {
-    const title = this.host?.title || this.props.title;
+    const title = this.routerLayout?.title || this.props.title;
     return (
       <div ref={(dialog) => this.nameDialog(dialog)} class={css.dialog}>
         <ScrollArea class={css.body}>

@@ -16,13 +16,13 @@ export const Frame = mixin(<B extends AbstractClass<State>>(Base: B) => {
     readonly #releases: ((() => void) | undefined)[] = [];
 
     /** The page's `RouterLayout`. A dialog that is opened from code has none. */
-    get host(): RouterLayout | undefined {
+    get routerLayout(): RouterLayout | undefined {
       return RouterLayout.of(this);
     }
 
     override initState(): void {
       this.#releases.push(
-        this.host?.listen(() => this.redraw()),
+        this.routerLayout?.listen(() => this.redraw()),
         Injector.find(Platform)?.onInsets(({ keyboard }) => {
           // Don't scroll when the keyboard closes: the page may just have scrolled to an error in its form.
           if (keyboard === 0 || !routeOf(this)?.isCurrent) return;

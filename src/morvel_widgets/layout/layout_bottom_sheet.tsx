@@ -23,7 +23,7 @@ export class LayoutBottomSheet extends Frame(State<Props>) {
   build(): ComponentChildren {
     const { heightPercent = 80, titleContainer, children } = this.props;
     const theme = CascadeTheme.of(this, LayoutBottomSheetTheme, this.props.theme);
-    const title = this.host?.title || titleContainer;
+    const title = this.routerLayout?.title || titleContainer;
     return (
       <div
         ref={(sheet) => this.nameDialog(sheet)}

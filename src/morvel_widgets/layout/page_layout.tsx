@@ -31,13 +31,13 @@ export class PageLayout extends Frame(State<Props>) {
 
   /** The back button, the page's title, and an action if the page has one. */
   private titleBar(): ComponentChildren {
-    const page = this.host?.currentPage;
+    const page = this.routerLayout?.currentPage;
     return (
       <header class={css.header}>
         <button class={css.back} type="button" aria-label="Назад" onClick={() => goBack(this)}>
           <Icon name="arrow_back" />
         </button>
-        <h1 class={css.title}>{this.host?.title}</h1>
+        <h1 class={css.title}>{this.routerLayout?.title}</h1>
         {page instanceof MobileHeader && page.getActionWidget()}
       </header>
     );

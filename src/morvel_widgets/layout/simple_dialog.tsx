@@ -15,7 +15,7 @@ type Props = ThemeKey & {
 
 export class SimpleDialog extends Frame(State<Props>) {
   build(): ComponentChildren {
-    const { title = this.host?.title, children } = this.props;
+    const { title = this.routerLayout?.title, children } = this.props;
     return (
       <div
         ref={(dialog) => this.nameDialog(dialog)}

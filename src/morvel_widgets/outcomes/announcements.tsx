@@ -56,7 +56,7 @@ export function announceOutcome(session: Session, submission: Submission, outcom
   // If the same customer signs in again, a card with a known outcome stays on the screen. Any other card is removed,
   // because the outcome is then looked up again.
   const end = isKnown ? begun.pipe(filter(isOtherCustomer)) : begun;
-  return showCard({ title, text, isOpen: !outcome }, isKnown).pipe(take(1), takeUntil(end));
+  return showCard({ title, text, isPending: !outcome }, isKnown).pipe(take(1), takeUntil(end));
 }
 
 /**
@@ -72,7 +72,7 @@ export const ignoreBack = () => navigator()?.ignoreBack(readingTime);
  * Shows the card while the observable is subscribed to, and emits when the customer closes the card. If the outcome is
  * known, also emits when the host opens a page after the customer has had time to read the card.
  */
-function showCard(words: { title: string; text: string; isOpen: boolean }, isKnown: boolean): Observable<void> {
+function showCard(words: { title: string; text: string; isPending: boolean }, isKnown: boolean): Observable<void> {
   return new Observable((subscriber) => {
     const host = Injector.find(NativeService);
     const remove =

@@ -15,7 +15,7 @@ class Page extends State {
     return (
       <>
         <button type="button">Далее</button>
-        {!this.isRead && <OutcomeCard title="Перевод выполнен" text="" isOpen={false} onClose={close} />}
+        {!this.isRead && <OutcomeCard title="Перевод выполнен" text="" isPending={false} onClose={close} />}
       </>
     );
   }

@@ -8,14 +8,14 @@ type Props = {
   title: string;
   text: string;
   /** Whether the module is still waiting for the outcome. If so, the card shows a spinner. */
-  isOpen: boolean;
+  isPending: boolean;
   onClose(): void;
 };
 
 /** The element that had the focus before the close button got it. */
 let previousFocus: HTMLElement | undefined;
 
-export function OutcomeCard({ title, text, isOpen, onClose }: Props) {
+export function OutcomeCard({ title, text, isPending, onClose }: Props) {
   const close = ({ currentTarget }: { currentTarget: HTMLElement }) => {
     const hasFocus = currentTarget === document.activeElement;
     onClose();
@@ -24,7 +24,7 @@ export function OutcomeCard({ title, text, isOpen, onClose }: Props) {
   };
   return (
     <div class={css.card} role="status">
-      {isOpen && <SpinnerIcon class={css.ring} />}
+      {isPending && <SpinnerIcon class={css.spinner} />}
       <div>
         <b>{title}</b>
         {text && <p class={css.text}>{text}</p>}

@@ -41,8 +41,12 @@ test('the countdown follows the clock, and starts again only if another code was
 
 test('the countdown’s text can contain the remaining time anywhere, and a link to send another code', async () => {
   const onResend = vi.fn(() => true);
-  const own = { workingText: 'Ещё {timer} из {timer}', finishedText: 'Нет кода? <a>Отправить</a>', lifeTime: 9 };
-  const root = mount(<TimerWidget {...own} onResend={onResend} />);
+  const customTexts = {
+    workingText: 'Ещё {timer} из {timer}',
+    finishedText: 'Нет кода? <a>Отправить</a>',
+    lifeTime: 9,
+  };
+  const root = mount(<TimerWidget {...customTexts} onResend={onResend} />);
   expect(root.textContent).toBe('Ещё 0:09 из 0:09');
   await pass(10);
   expect(root.querySelector('button')).toBeNull();

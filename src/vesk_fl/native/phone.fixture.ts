@@ -57,7 +57,7 @@ export async function startPhone({ withPassword = false, withTls = false } = {})
      * Opens the customer's wallet, and checks that the page, the host and the bank agree on who is signed in.
      * `signedIn` lists the customers of all sessions that must be open at the bank.
      */
-    async endsWith({ walletId }: KeyOwner, ...signedIn: number[]) {
+    async expectCustomer({ walletId }: KeyOwner, ...signedIn: number[]) {
       await open(`cbr_pm/details/${walletId}`);
       await call('getWalletInfo', { channelName: 'wallet_channel' });
       const last = walletId.slice(-4);
@@ -83,7 +83,7 @@ export const signWithPassword = async ({ fill, tap }: Phone) => {
 };
 
 /** The path of the request that `ask` sends. */
-export const question = path('cbr_pm/getRegistrationData');
+export const registrationData = path('cbr_pm/getRegistrationData');
 /**
  * Sends a request as a page would. Resolves with "answered", or with "nothing" if the request ends without a value
  * because the session is lost.
@@ -92,10 +92,10 @@ export const ask = () =>
   lastValueFrom(getRegistrationData(ownWallet()), { defaultValue: 'nothing' }).then((answer) =>
     typeof answer === 'string' ? answer : 'answered',
   );
-export const isLeft = ({ hostCalls }: Pick<Phone, 'hostCalls'>) =>
+export const returnsToHost = ({ hostCalls }: Pick<Phone, 'hostCalls'>) =>
   expect.poll(() => hostCalls('closeScreen').length).toBeGreaterThan(0);
 export const transfer = 'petition/wallet_by_phone_transfer';
-export const fillIn = async ({ open, fill, tap }: Phone) => {
+export const startTransfer = async ({ open, fill, tap }: Phone) => {
   await open(transfer);
   await fill({ 'Получатель средств': '9004004004', Сумма: '150.5' });
   await tap('Продолжить');

@@ -111,8 +111,13 @@ test('a row shows the name of a product, and its balance or the date on which it
 });
 
 test('a field with only the wallet can’t be opened, and a double tap on its button refreshes once', async () => {
-  const part = new CbrPm({ ...wallet, balance: 1000, blockedBalance: 100, actualDateTime: '05.07.2025 14:03' });
-  const root = await show(<CbrpmProductSelect cbrPm={part} />);
+  const partlyBlocked = new CbrPm({
+    ...wallet,
+    balance: 1000,
+    blockedBalance: 100,
+    actualDateTime: '05.07.2025 14:03',
+  });
+  const root = await show(<CbrpmProductSelect cbrPm={partlyBlocked} />);
   const events = Injector.get(EventService);
   const asked: unknown[] = [];
   events.getEvent('updateWallet').subscribe((data) => asked.push(data));
