@@ -2,8 +2,8 @@
 import type { Settings } from '~/ravel_app/config/settings';
 
 /**
- * The address of the bank's gateway for the wallet's own TLS connection, set at build time. If it is empty, this
- * connection isn't used.
+ * The address of the bank's gateway for the wallet's own TLS connection, set at build time. If the address is empty,
+ * the wallet's requests go to the bank's usual server.
  */
 const tlsHost = import.meta.env.VITE_TLS_HOST ?? '';
 /**

@@ -1,7 +1,7 @@
 // A file that the customer has picked for a document.
 import type { AttachmentInfo } from '~/morvel_core/petitions/petition_info';
 
-/** Becomes one of the document's attachments when it is uploaded and the server has returned its `uuid`. */
+/** Becomes one of the document's attachments once the file is uploaded and the server has returned a `uuid`. */
 export class FileUpload implements AttachmentInfo {
   status: 'waiting' | 'uploading' | 'done' | 'failed';
   /** The upload's progress, from 0 to 100. */

@@ -31,7 +31,7 @@ export type SigningService = Pick<PetitionService, 'preSign' | 'sign' | 'signing
 type Options = {
   readonly service: SigningService;
   readonly documents: Parameters<SigningService['preSign']>[0];
-  /** Waits for one SMS per subscription, and emits the code in it. */
+  /** Waits for one SMS per subscription, and emits the code from this SMS. */
   readonly smsCodes: Observable<string>;
   text(key: string): string;
   /** Called before a signature is sent, and when `resume` continues with an earlier one. */

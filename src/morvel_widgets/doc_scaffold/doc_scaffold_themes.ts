@@ -48,7 +48,7 @@ export const InputTheme = defineTheme('InputTheme', {
   padding: cssValue('0 0 5px'),
   labelTheme: data<UiLabelTheme>({ fontWeight: 400, fontSize: 13 }),
   errorsTheme: data<UiErrorsTheme>(),
-  /** Lets the label fill its row, so that the tooltip beside it moves to the end. */
+  /** Lets the label fill its row, so that the tooltip beside the label moves to the end of the row. */
   expandLabel: data(false),
 });
 export type InputTheme = SettingsOf<typeof InputTheme>;

@@ -16,7 +16,7 @@ type Props = {
 
 /** Elements in the dialog can find this layout with `nearest(context, DefaultDialogLayout)`. */
 export class DefaultDialogLayout extends Frame(State<Props>) {
-  /** The size of the content. Undefined until it is laid out. */
+  /** The size of the content. Undefined until the content is laid out. */
   size: Size | undefined;
 
   get isMobile(): boolean {

@@ -12,8 +12,8 @@ import { zoomable } from './zoomable';
 
 GlobalWorkerOptions.workerSrc = workerSrc;
 /**
- * The decoder for JPEG 2000, without which many scans would be blank pages. It is loaded when a document first needs
- * it. pdf.js appends a file name to `wasmUrl`. After the question mark, this file name has no effect.
+ * The decoder for JPEG 2000, without which many scans would be blank pages. pdf.js loads the decoder when a document
+ * first needs it, and appends a file name to `wasmUrl`. After the question mark, this file name has no effect.
  */
 const decoder = { wasmUrl: `${jpeg2000}?/`, useWasm: false };
 
