@@ -1,4 +1,4 @@
-// Tells returning customers the outcomes of their submissions, such as payments, that they haven't read yet.
+// Tells customers the outcomes of their earlier submissions, such as payments, if they haven't read these outcomes yet.
 import { OutcomeUnknown } from '~/morvel_core/api_client/failures';
 import { SubmissionTracker } from '~/morvel_widgets/outcomes/submission_tracker';
 import { forget, type Submission, serialize, storedSubmissions } from '~/morvel_widgets/outcomes/submissions';
@@ -9,19 +9,22 @@ import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { isObsolete, lookUp } from './outcome_lookups';
 import { refreshMoney } from './refresh_money';
 
-/** Whether the customer has read that the outcome is unknown. They are told again once it is known. */
+/**
+ * Whether the customer has read that the outcome of this submission is unknown. They get another message once the
+ * outcome is known.
+ */
 const isUnknown = ({ outcome }: Submission) => outcome?.name === 'unknown';
 
 /** Events that reload lists. The lists may have been loaded before the bank carried out the submission. */
 const reloadEvents = ['afterUpdateClientAuth', 'afterUpdateAutoPayments'] as const;
 
 /**
- * Announces outcomes that the customer hasn't read, and looks up those that are still missing. With `onlyUnknown`,
- * handles only submissions for which the customer has read that the outcome is unknown.
+ * Announces the outcomes that the customer hasn't read. If an outcome isn't known yet, looks it up first. With
+ * `onlyUnknown`, handles only submissions for which the customer has read that the outcome is unknown.
  */
 export function announceUnreadOutcomes({ onlyUnknown = false } = {}): void {
   const wallet = Injector.get(WalletState);
-  // The last session may have ended before the wallet could be read.
+  // Money has moved, and the last session may have ended before the wallet was read again.
   if (!onlyUnknown && storedSubmissions().some(({ outcome }) => outcome?.name === 'done')) refreshMoney(wallet);
   const tracked = [...SubmissionTracker.pending, ...SubmissionTracker.announced].map(({ submission }) =>
     serialize(submission),
@@ -52,7 +55,7 @@ function announceWhenKnown(wallet: WalletState, submission: Submission): void {
     },
     complete: () => tracker.stop(),
   });
-  // A page can take charge of the submission with `claimUnresolved`. This lookup then stops, because the page tells the
-  // customer the outcome.
+  // A page can take charge of the submission with `claimUnresolved`. The page then tells the customer the outcome, and
+  // this lookup stops.
   tracker.subscriptions.add(lookup);
 }

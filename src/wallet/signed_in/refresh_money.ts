@@ -5,7 +5,8 @@ import { Injector } from '~/ravel_app/injector/injector';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 
 /**
- * Milliseconds until the wallet is read again. Shortly after a payment, the platform may still return the old balance.
+ * Milliseconds until the wallet is read a second time. Shortly after a payment, the platform may still return the old
+ * balance.
  */
 const platformDelay = 5000;
 
@@ -25,7 +26,7 @@ export async function refreshMoney(wallet: WalletState): Promise<void> {
     events.next('updateProducts');
     return;
   }
-  // Store on the phone that the wallet must be read, because the module can end before that has happened.
+  // Store on the phone that the wallet must be read, because the module can end before it has read the wallet.
   current.identity.remember({ walletOld: 'true' });
   if (current !== Injector.get(WalletState)) return;
   const balance = () => current.getLastWalletState()?.balance;

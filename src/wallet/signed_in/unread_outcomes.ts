@@ -1,5 +1,5 @@
-// Looks for submissions, such as payments, whose outcome the customer hasn't read. Does so at the start, when a
-// customer signs in, and when the host opens a page.
+// Checks whether there are submissions, such as payments, whose outcome the customer hasn't read. Does so at the start
+// of the module, when a customer signs in, and when the host opens a page.
 import { filter, take } from 'rxjs';
 import type { Platform } from '~/host/platform';
 import type { CustomerService } from '~/morvel_core/customers/customer_service';
@@ -26,7 +26,8 @@ export class UnreadOutcomes implements PostConstruct {
     };
     this.sessions.begun.subscribe(() => announce());
     Injector.find(NativeService)?.pageOpened.subscribe(() => announce({ onlyUnknown: true }));
-    // Load the customers to find out who is signed in, because nothing else is certain to load them.
+    // If there are unread outcomes at the start, load the customers to find out who is signed in. Otherwise the
+    // customers might not be loaded before the host's next call.
     const started = this.events.getEvent('finishConfigLoad').pipe(take(1), filter(hasUnread));
     started.subscribe(() => this.customers.initialize().subscribe({ error: () => {} }));
   }

@@ -26,8 +26,8 @@ type OrderReply = { readonly certificate?: Uint8Array | undefined; readonly guid
 export const notIssued = () => oneError('not_issued', 'Ошибка регистрации сертификата');
 
 /**
- * Emits the reply that contains the certificate. Polls for up to a minute, because an order that takes longer has
- * failed. With `isByHand`, the bank issues the certificate later, so the first reply is emitted even without the
+ * Sends the order and emits the reply that contains the certificate. Waits up to a minute, because an order that takes
+ * longer has failed. With `isByHand`, the bank issues the certificate later, so emits the first reply even without a
  * certificate.
  */
 export function waitUntilIssued<T extends OrderReply>(

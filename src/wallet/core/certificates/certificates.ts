@@ -13,8 +13,8 @@ const CertificateDto = jsonRecord(v.object({ name: v.string(), content: trustFil
   content,
 }));
 /**
- * Undefined if any file can't be read. That does no harm, because the same files are on the bank's list of trusted
- * files.
+ * The trusted files that the bank sends together with the certificate. Undefined if any of them can't be read. That
+ * does no harm, because the same files are on the bank's list of trusted files.
  */
 const trustFiles = v.fallback(v.optional(v.array(CertificateDto)), undefined);
 
@@ -38,13 +38,13 @@ type IssueRequest = {
   readonly walletId: string;
   /** A PKCS #10 certificate request. */
   readonly request: Uint8Array;
-  /** Guid of the request for the TLS certificate. Only set when the bank issues both certificates by hand. */
+  /** Guid of the request for the TLS key's certificate. Only set if the bank issues that certificate by hand, too. */
   readonly requestGuid?: string | null;
   /** Whether the bank issues the certificate later, by hand. If so, `issueUcCert` doesn't wait for the certificate. */
   readonly handIssue?: boolean;
 };
 
-/** Orders the certificate and waits for it for up to a minute. */
+/** Orders the certificate and waits up to a minute until it is issued. */
 export function issueUcCert(wallet: WalletState, wanted: IssueRequest): Observable<CreateCertificateNotification> {
   const { identity, service } = wallet;
   const { request, requestGuid = null, handIssue = false, ...ids } = wanted;
@@ -62,6 +62,10 @@ export function issueUcCert(wallet: WalletState, wanted: IssueRequest): Observab
   });
 }
 
+/**
+ * Asks whether an ordered certificate has been issued. `guid` identifies the order of the wallet's certificate. With
+ * `isTls`, asks for the TLS key's certificate that was ordered together with the wallet's certificate.
+ */
 export function getCreatedUcCertificate(
   { service }: WalletState,
   guid: string,
@@ -90,7 +94,7 @@ export function issueCert(
     const { currentCertUcId: oldId, newCertUcId: newId } = identity;
     const certificateIds = { oldCertificateUcId: oldId ?? null, certificateUcId: newId ?? null };
     const body = { certRequestB64: toBase64(certificate), ...ids, ...certificateIds };
-    // A reply without these fields may come from a gateway that hasn't forwarded the report.
+    // Reject a reply without these fields, because it may come from a gateway that hasn't forwarded the report.
     const checkReply = requireAnyOf('certificateB64', 'walletStatus');
     const report = service.post('/issue/sendCertificate', body).pipe(tap(checkReply));
     // Reporting a certificate is idempotent, so retry until there is an answer. If a retry is rejected, the first

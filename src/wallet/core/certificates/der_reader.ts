@@ -102,8 +102,8 @@ export function eachASN1Seq(elements: readonly Element[]): DerValue[] {
 }
 
 /**
- * Decodes DER data. If the data is a single sequence, returns the values of this sequence. Otherwise returns a list of
- * values for each sequence.
+ * Decodes DER data that consists of sequences. If there is only one sequence, returns its values. Otherwise returns a
+ * list that contains the values of each sequence as a list of their own.
  */
 export function parseByte(der: Uint8Array): readonly DerValue[] {
   const elements = elementsOf(der);

@@ -10,8 +10,9 @@ import { getCreatedUcCertificate, isIssued } from './certificates';
 import { installCertificate } from './order_key';
 
 /**
- * Emits the SHA-1 hash of the wallet's certificate. Fails while a certificate isn't issued yet. The call can then be
- * repeated later, because nothing has changed.
+ * Installs the certificate of the wallet's key. If the TLS key is also waiting for its certificate, installs the TLS
+ * certificate first. Emits the SHA-1 hash of the wallet's certificate. Fails if a certificate isn't issued yet. The
+ * call can then be repeated later.
  */
 export function installHandIssuedCertificates(wallet: WalletState, onSending: OnSending): Observable<string> {
   const { identity, service } = wallet;

@@ -1,8 +1,8 @@
 // Finds an amount in the search text of the wallet's history.
 
 /**
- * Returns the first number, and the rest of the text with "|" in place of the number. The number may contain spaces and
- * a comma or a point.
+ * Returns the first number in the text as `amount`, and the text with "|" in place of this number as `rest`. The number
+ * may contain spaces and a comma or a point.
  */
 export function extractAmount(search: string): { amount?: number; rest: string } {
   const chunks = search

@@ -31,8 +31,8 @@ export type PaymentDto = Texts & {
 };
 
 /**
- * There can be thousands of operations, so all fields are checked at once. A schema for each field would noticeably
- * delay the page.
+ * Checks all fields of an operation at once. A schema for each field would noticeably delay the page, because there can
+ * be thousands of operations.
  */
 const PaymentDto = jsonRecord(
   v.pipe(
@@ -63,7 +63,7 @@ export function toJson(payment: PaymentDto) {
   return Object.fromEntries(jsonFields.map((field) => [field, payment[field]]));
 }
 
-/** The data of an operation for its own page. */
+/** The data that the page of a single operation needs. */
 export type HistoryOperation = Partial<PaymentDto> & { readonly isIncoming: boolean };
 const payments = v.optional(v.array(PaymentDto), []);
 
@@ -72,7 +72,7 @@ function haveType(json: JsonObject, fields: readonly string[], type: 'string' | 
   return fields.every((field) => json[field] === undefined || typeof json[field] === type);
 }
 
-/** The wallet's state for each status that the bank uses in the history. A closed wallet counts as not open there. */
+/** The wallet's state for each status in the replies about the history. A closed wallet gets the state "notOpen". */
 const states = new Map<unknown, ProductState>([
   ['blocked', 'blocked'],
   ['BLCK', 'blocked'],
@@ -131,8 +131,8 @@ function signPeriod(wallet: WalletState, ...[end, start, closed]: Period): Obser
 export const dayAfter = (date: Date) => new Date(date.getFullYear(), date.getMonth(), date.getDate() + 1);
 
 /**
- * Like `dayAfter`, for a period that must include the latest payments. The platform uses Moscow time. If the next day
- * has already begun in Moscow, but not on the phone, that day is included too.
+ * Like `dayAfter`, for a period that must include the latest payments. The platform uses Moscow time. If `lastDay` is
+ * today, but the next day has already begun in Moscow, the period includes that day too.
  */
 export function endWithLatest(lastDay: Date): Date {
   const now = new Date();

@@ -25,8 +25,8 @@ export function walletUnreadNotificationCount(wallet: WalletState): Observable<n
 }
 
 /**
- * Marks a notification as unread or read, and emits whether that succeeded. The caller then sends
- * "afterUpdateNotification" so that the unread count is updated.
+ * Marks a notification as unread or read, and emits whether that has succeeded. The caller must then send the event
+ * "afterUpdateNotification", so that the number of unread notifications is updated.
  */
 export function changeReadStateForWalletNotification(
   wallet: WalletState,

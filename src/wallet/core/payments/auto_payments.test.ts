@@ -21,7 +21,7 @@ test('converts an auto-payment from the list to the field names that the platfor
   });
 });
 
-test('lists auto-payments in the phone’s time zone, and cancels one even if the reply is lost', async () => {
+test('lists auto-payments with their local times, and recognizes a successful cancellation even if its reply is lost', async () => {
   vi.stubEnv('TZ', 'Europe/Moscow');
   onTestFinished(() => void vi.unstubAllEnvs());
   const { bank, start } = await phone();

@@ -1,5 +1,5 @@
-// Lists and cancels auto-payments, which the platform makes by itself, either once at a set time or every month. They
-// are created and changed with petitions.
+// Lists and cancels auto-payments. The platform makes these payments by itself, either once at a set time or every
+// month. Auto-payments are created and changed with petitions.
 import { map, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import { fields, isTrue, jsonRecord, moment, text, writtenMoment } from '~/morvel_core/utils/json_record';
@@ -23,9 +23,9 @@ const AutoPaymentDto = jsonRecord(
     /** The day of a monthly payment: 1 to 31, or 0 for the last day of the month. */
     dayOfMonth: v.optional(v.pipe(v.string(), v.digits(), v.transform(Number), v.maxValue(31))),
     setDateTime: moment,
-    /** The petition that created the auto-payment. Missing if it was created at another bank. */
+    /** The petition that created the auto-payment. Missing if the auto-payment was created at another bank. */
     petitionId: v.optional(v.pipe(v.number(), v.integer(), v.minValue(1))),
-    /** Whether the auto-payment was created through this bank. All others can't be changed here. */
+    /** Whether the auto-payment was created at this bank. Auto-payments of other banks can't be changed here. */
     createByCurrentIntermediary: isTrue,
     /** `pam` is the payee's name. */
     ...fields(text, 'id status currency fromId fromWalletId toId toWalletId pam intermediary name purpose'),
@@ -89,7 +89,10 @@ export function cancelAutoPayment(wallet: WalletState, operationId: string, onSe
   return wallet.change(cancellation);
 }
 
-/** Emits a value once the auto-payment is missing from the platform's list. If it stays there, fails with `failure`. */
+/**
+ * Emits a value once the auto-payment is missing from the platform's list. If the auto-payment stays on the list, fails
+ * with `failure`.
+ */
 function isCancelled(wallet: WalletState, operationId: string, failure: unknown): Observable<unknown> {
   const isGone = getSetList(wallet).pipe(map((list) => !list.some(({ id }) => id === operationId)));
   return untilDone(isGone, failure);

@@ -7,7 +7,7 @@ import { ownWallet, phone } from '~standin/driver/wallet_phone';
 import { person } from '~standin/sdk/seed';
 import { ClientAuthService } from './client_auth_service';
 
-test('reads the consents, grouped by kind, and the restrictions', async () => {
+test('reads the customer’s consents, grouped by kind, and the wallet’s restrictions', async () => {
   const { bank, start } = await phone();
   await start();
   const consent = { authId: '1', authType: 'C2BL', name: 'Банк', date: '2026-01-15', currentParticipantId: 'true' };

@@ -1,4 +1,4 @@
-// The consents that the customer has given on the platform, such as one for a shop to debit the wallet.
+// The consents that the customer has given on the platform, for example the consent that a shop may debit the wallet.
 import { map, type Observable, of, tap } from 'rxjs';
 import * as v from 'valibot';
 import { isTrue, jsonRecord, lenientMoment } from '~/morvel_core/utils/json_record';
@@ -13,7 +13,7 @@ const AuthDto = jsonRecord(
     /** The kind of consent. */
     authType: v.string(),
     participantId: v.string(),
-    /** The participant's name, or their id if the platform has no name. */
+    /** The name of the participant who has the consent, or the participant's id if the platform knows no name. */
     name: v.string(),
     date: lenientMoment,
     /** Whether the consent is given to this bank. */

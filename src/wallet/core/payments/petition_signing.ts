@@ -17,8 +17,8 @@ export function getPossibility({ service }: WalletState, itemCode: string, petit
 }
 
 /**
- * Sends the signed possibility, and signs the document with which the platform replies. With `signDigest`, the
- * document's digest is also signed separately.
+ * Sends the signed possibility to the platform, which replies with another document. Emits this document with the
+ * customer's signature. With `signDigest`, the document's digest gets a signature of its own.
  */
 export function sendPossibility(
   wallet: WalletState,
@@ -36,6 +36,10 @@ export function sendPossibility(
 
 const integer = v.union([v.pipe(v.number(), v.integer()), v.pipe(v.string(), v.regex(/^\d+$/), v.transform(Number))]);
 
+/**
+ * Sends the platform the last signed document about the petition. After that, the customer can confirm the petition
+ * with a code.
+ */
 export function walletSignModel(
   wallet: WalletState,
   signed: SignedXml,

@@ -33,7 +33,7 @@ afterEach(() => {
   vi.unstubAllEnvs();
 });
 
-test('reads times as UTC and states in any letter case, and treats a missing state as "UPLOADED"', async () => {
+test('reads the times and the state of a registry, even if the state is missing or in lower case', async () => {
   vi.stubEnv('TZ', 'Asia/Yekaterinburg');
   const transferInformation = [{ number: 3.9, status: 'rejected', payeeInn: null }];
   const { dateCreated, ...registry } = await read({ dateCreated: '2024-03-05T21:30:15Z', transferInformation });

@@ -6,7 +6,7 @@ export type ListQuery = {
   /** The number of entries to skip. */
   readonly offset: number;
   readonly search?: string | null | undefined;
-  /** The first and the last day, both included. */
+  /** The first day of the period. The period also includes its last day, `endDate`. */
   readonly startDate?: Date | undefined;
   readonly endDate?: Date | undefined;
 };

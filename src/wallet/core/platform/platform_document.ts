@@ -5,7 +5,7 @@ import { fromBase64 } from '~/host/bytes';
 /** A document and its detached signature by the wallet's key, both in base64. */
 export type SignedXml = { readonly xml: string; readonly signature: string };
 
-/** Returns the document's digest, which the platform wants signed separately, in base64. */
+/** Returns the document's digest in base64. The platform wants a separate signature of this digest. */
 export function getRecord(document: string): string {
   const record = /<Rcrd[^>]*>(.+?)<\/Rcrd>/i.exec(document)?.[1];
   if (record === undefined) throw new Error("The platform's document has no digest to sign (element <Rcrd>)");
@@ -20,7 +20,7 @@ export function addFingerprint(document: string, fingerprint: string): string {
   return document.replaceAll('</DLDgst>', () => `</DLDgst><FngrPrt>${fingerprint}</FngrPrt>`);
 }
 
-/** Returns the ids of the operation and of the message. An id that is missing in the document is null. */
+/** Returns the last operation id and the last message id in the document, or null for an id that the document lacks. */
 export function addOperationInfo(xml: string) {
   const text = new TextDecoder().decode(fromBase64(xml));
   const last = (element: string) => [...text.matchAll(new RegExp(`<${element}>(.*?)</${element}>`, 'g'))].at(-1)?.[1];

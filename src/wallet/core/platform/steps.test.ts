@@ -17,7 +17,7 @@ test.each<[string, (step: Step) => Promise<unknown>, unknown]>([
   expect(tidyUp).toHaveBeenCalledOnce();
 });
 
-test('unsubscribing from a chain cancels its step, runs its cleanup code and begins no further step', async () => {
+test('unsubscribing from a chain cancels its current step, runs its cleanup code and starts no further step', async () => {
   const request = new Subject<void>();
   const [second, tidyUp] = [vi.fn(() => EMPTY), vi.fn()];
   const chain = steps(async (step) => {

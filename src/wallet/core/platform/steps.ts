@@ -1,15 +1,19 @@
-// Chains of requests, written as one async function. Unlike a promise, a chain can end without a value, as a request
-// does when the session is lost. A chain stops when nobody is subscribed any more.
+// A chain runs several requests one after another. It is written as one async function and used as an observable.
+// Unlike a promise, a chain can end without a value, as a request does when the session is lost. A chain stops when
+// nobody is subscribed any more.
 import { from, Observable, type ObservableInput } from 'rxjs';
 
 export type Step = <T>(source: ObservableInput<T>) => Promise<T>;
 
-/** Thrown inside a chain that ends early. Code that catches this symbol to clean up must throw it again. */
+/**
+ * `step` throws this symbol to end the chain early, without a value. A function that catches all errors of its steps,
+ * for example to clean up, must throw this symbol again. Otherwise the chain continues.
+ */
 const ended = Symbol('The session is lost, or nobody is subscribed any more');
 
 /**
- * Runs the function for each subscriber. If an observable that was passed to `step` completes without a value, the
- * whole chain also completes without a value.
+ * Returns a chain that calls the function for each subscriber. If an observable that was passed to `step` completes
+ * without a value, the whole chain also completes without a value.
  */
 export function steps<T>(run: (step: Step) => Promise<T>): Observable<T> {
   return new Observable((subscriber) => {

@@ -7,8 +7,8 @@ import type { WalletState } from '~/wallet/core/wallet/wallet_state';
 type TrustedFile = NonNullable<CreateCertificateNotification['certList']>[number];
 
 /**
- * Installs the files that came with the certificate in the SDK. The certificate isn't reported, because the second
- * vendor's platform doesn't need a report.
+ * Installs the files that the second vendor has sent with the certificate. Doesn't report the certificate, because the
+ * second vendor's platform needs no report.
  */
 export function installIssued(
   { service }: WalletState,

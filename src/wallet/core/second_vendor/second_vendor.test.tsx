@@ -85,7 +85,7 @@ test.each([
   expect(requests).toContainEqual({ path: getting, body: { operationId: '7' } });
 });
 
-test('gives up if the envelope isn’t ready within a minute', async () => {
+test('sending a document fails if the envelope isn’t ready within a minute', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'setTimeout', 'clearTimeout', 'Date'] });
   const send = await start({ [sending]: () => NEVER });
   const sent = send().catch((error) => error.message);

@@ -8,15 +8,15 @@ import type { WalletState } from '~/wallet/core/wallet/wallet_state';
 export const isSecondVendor = () => Config.environment.get('enableFerrant') === true;
 
 /**
- * Whether documents contain the fingerprint of the wallet's key. Only documents for the second vendor's emulator don't.
+ * Whether documents contain the fingerprint of the wallet's key. All do, except those for the second vendor's emulator.
  */
 export const hasFingerprints = (config: Config) =>
   !isSecondVendor() || config.get('ovant.cbr_pm_emulator_enabled') !== true;
 
 /**
  * Sends a request with a signed document and emits the reply. The second vendor replies only after the wallet has
- * decrypted an envelope for it, see `customer_envelope.ts`. With `untilReply`, completes without a value if the reply
- * comes before the envelope.
+ * decrypted an envelope, see `customer_envelope.ts`. With `untilReply`, completes without a value if the reply comes
+ * before the envelope.
  */
 export function withEnvelope(
   wallet: WalletState,

@@ -6,7 +6,7 @@ import { outcome, phone } from '~standin/driver/wallet_phone';
 import { serveFiles } from '~standin/host/http_files';
 import { ProxyTlsApiClient } from './proxy_tls_api_client';
 
-test('a download fails if the reply has no file, and keeps the file of an earlier download', async () => {
+test('a download without a file in the reply fails and doesn’t replace the file of an earlier download', async () => {
   const { start } = await phone();
   const { host } = await start();
   const files = new Map([['temporary/a.pdf', new Uint8Array([1])]]);

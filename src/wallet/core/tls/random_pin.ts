@@ -8,7 +8,7 @@ const classes = [
 ];
 const [shortest, longest] = [6, 12];
 
-/** Returns six to twelve characters, with at least one of each class. */
+/** Returns a password of six to twelve characters, with at least one character from each of the `classes`. */
 export function randomPin(): string {
   const length = shortest + randomBelow(longest - shortest + 1);
   const characters = Array.from({ length }, (_, place) => pick(classes[place] ?? classes.join('')));

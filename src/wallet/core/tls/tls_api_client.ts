@@ -80,7 +80,7 @@ export function readRawReply({ statusCode, headers, response }: RawReply): HttpR
     return name ? [{ name: name.trim(), value: value.trim() }] : [];
   });
   const text = response ?? '';
-  // The gateway doesn't always declare its JSON replies as JSON.
+  // Add the content type of JSON, because the gateway doesn't always declare its JSON replies as JSON.
   const kind = /^[{[]/.test(text) ? [{ name: 'content-type', value: 'application/json' }] : [];
   return { status: statusCode, headers: [...kind, ...named], body: new TextEncoder().encode(text) };
 }

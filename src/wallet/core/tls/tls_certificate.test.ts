@@ -119,7 +119,7 @@ test('stops using the TLS connection if the gateway rejects its certificate, unl
   }
 });
 
-test('installs a manually issued TLS certificate as soon as it is available, and fails if it isn’t available yet', async () => {
+test('installing a hand-issued TLS certificate fails until the bank has issued it', async () => {
   const { bank, start } = await phone();
   await start();
   bank.scriptCertificate({ polls: 1 });

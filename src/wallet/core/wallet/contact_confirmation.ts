@@ -19,7 +19,9 @@ type Verdict = v.InferOutput<typeof Verdict>;
 export type PhoneCode = {
   /** Identifies this confirmation. */
   readonly guid: string;
-  /** Lets the customer tell this code from earlier ones. The bank may omit it. */
+  /**
+   * The number of the code, by which the customer can tell this code from earlier ones. The bank may omit the number.
+   */
   readonly otpNumber?: string | undefined;
 };
 
