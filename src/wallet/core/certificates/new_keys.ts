@@ -76,14 +76,17 @@ export const dropNewKeys = (wallet: WalletState): void =>
  * Milliseconds after which a report can't reach the platform any more. The report is sent repeatedly for up to two
  * minutes. The last request times out a minute later, and can still arrive in the minute after that.
  */
-const reportTime = 4 * timeouts.operation;
+const maxReportDelay = 4 * timeouts.operation;
 
 /**
  * Destroys new keys whose reports have never reached the platform. The platform still accepted the wallet's current key
  * at `acceptedAt`, so it can't have received any report that was sent long before that time.
  */
 export function dropLostKeys(wallet: WalletState, acceptedAt: number): void {
-  drop(wallet, ({ userId, reportedAt }) => acceptedAt >= reportedAt + reportTime && !wallet.reportedKeys.has(userId));
+  drop(
+    wallet,
+    ({ userId, reportedAt }) => acceptedAt >= reportedAt + maxReportDelay && !wallet.reportedKeys.has(userId),
+  );
 }
 
 /**

@@ -84,7 +84,7 @@ export function cancelAutoPayment(wallet: WalletState, operationId: string, onSe
     const body = { ...signed, ...sender };
     const sent = await step(service.prepare('/auto-payments/set-operation-send', body));
     const answer = sent.pipe(map((reply) => v.parse(Confirmation, reply)));
-    return step(sendOnce<unknown>(answer, onSending, (failure) => isCancelled(wallet, operationId, failure)));
+    return step(sendOnce<unknown>(answer, onSending, (failure) => untilCancelled(wallet, operationId, failure)));
   });
   return wallet.change(cancellation);
 }
@@ -93,7 +93,7 @@ export function cancelAutoPayment(wallet: WalletState, operationId: string, onSe
  * Emits a value once the auto-payment is missing from the platform's list. If the auto-payment stays on the list, fails
  * with `failure`.
  */
-function isCancelled(wallet: WalletState, operationId: string, failure: unknown): Observable<unknown> {
+function untilCancelled(wallet: WalletState, operationId: string, failure: unknown): Observable<unknown> {
   const isGone = getSetList(wallet).pipe(map((list) => !list.some(({ id }) => id === operationId)));
   return untilDone(isGone, failure);
 }

@@ -105,16 +105,16 @@ export class CbrPmService {
   }
 
   openUser(): Promise<number> {
-    return this.cbrPm.userOpen(this.lockedUser, KeyType.wallet);
+    return this.cbrPm.userOpen(this.userToUnlock, KeyType.wallet);
   }
 
   userSetPin(pin: string): Promise<number> {
-    return this.cbrPm.userSetPin(this.lockedUser, pin);
+    return this.cbrPm.userSetPin(this.userToUnlock, pin);
   }
 
   /** Seconds until the key can be used again after too many wrong passwords. */
   userLockTimeLeft(): Promise<number> {
-    return this.cbrPm.userLockTimeLeft(this.lockedUser);
+    return this.cbrPm.userLockTimeLeft(this.userToUnlock);
   }
 
   /** Whether the wallet's key can be used without asking for its password. */
@@ -171,7 +171,7 @@ export class CbrPmService {
    * The crypto SDK's user whose password the customer is entering. After a reload of the module, this is unknown. The
    * password then counts as that of the wallet's key.
    */
-  private get lockedUser(): string {
+  private get userToUnlock(): string {
     return this.password.userId ?? this.identity.getUserId();
   }
 

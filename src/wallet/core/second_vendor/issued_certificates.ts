@@ -21,7 +21,7 @@ export function installIssued(
   const files = [...certList.map((each) => toFile(each, authorityType)), ...crlList.map((each) => toFile(each))];
   return defer(async () => {
     const { stores } = service;
-    await stores.install(files, { goOn: true });
+    await stores.install(files, { continueAfterFailure: true });
     await stores.installRemoteCrls();
     return { certificate, walletStatus: '' };
   });

@@ -85,10 +85,10 @@ export function processTlsCertificate(
     if (!certificate) throw notIssued();
     await stores.updateCertsAndCrls();
     const roots = rootCerts.map((bytes) => ({ certificateType: authorityType, load: () => bytes }));
-    await stores.install(roots, { goOn: false });
+    await stores.install(roots, { continueAfterFailure: false });
     await stores.install(
       crls.map((bytes) => ({ load: () => bytes })),
-      { goOn: false },
+      { continueAfterFailure: false },
     );
     try {
       await cbrPm.userSetCert(userId, KeyType.tls, certificate);
