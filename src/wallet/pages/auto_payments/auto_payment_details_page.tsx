@@ -71,8 +71,9 @@ export class AutoPaymentDetailsPage extends Page {
 }
 
 /**
- * Returns the link to the page that changes the auto-payment, or to a warning if it was created through another bank.
- * The form starts from the petition that created the auto-payment, if the bank has it.
+ * Returns the link to the form that changes the auto-payment. The form is filled in from the petition that created the
+ * auto-payment, or from `payment` if the petition isn't known. An auto-payment that was created through another bank
+ * can't be changed, so its link opens a warning.
  */
 function editLink(payment: AutoPaymentDto): Pick<LinkRowItem, 'route' | 'args'> {
   const { createByCurrentIntermediary, fromWalletId: walletId, petitionId } = payment;

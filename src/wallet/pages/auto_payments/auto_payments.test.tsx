@@ -1,4 +1,4 @@
-// The list of auto-payments on the wallet's page, and how the customer cancels one of them.
+// The list of auto-payments on the wallet's page, and how the customer creates and cancels auto-payments.
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { HostError } from '~/host/host_port';
@@ -15,7 +15,7 @@ const reloadButton = page.getByRole('tabpanel').getByRole('button', { name: 'О�
 const reload = () => touch(reloadButton);
 const openTab = () => touch(page.getByRole('tab', { name: 'Автопереводы' }));
 
-test('says why the list couldn’t be loaded, and lets the customer load it again', async () => {
+test('says why the auto-payments couldn’t be loaded, and lets the customer try again', async () => {
   const { bank, open, sees, root } = await start();
   bank.failNext(path('list'), { errors: [{ code: 'D065' }] });
   await open(wallet);
@@ -27,7 +27,7 @@ test('says why the list couldn’t be loaded, and lets the customer load it agai
   await sees('Не найдены автопереводы');
 });
 
-test('an auto-payment set up through another bank can’t be edited, but can be cancelled after consent', async () => {
+test('an auto-payment that was created through another bank can’t be changed, but can be cancelled', async () => {
   const { bank, open, tap, sees, reads, errors, routes, back } = await start();
   await open(wallet);
   await openTab();

@@ -78,7 +78,7 @@ export class AutoPaymentsPage extends L10n(RouterInfo(State)) {
   private readonly load = (wallet: WalletState) => getSetList(wallet).pipe(tap({ error: this.showError }));
 
   private readonly showError = (failure: unknown): void => {
-    // There is no error to show when the customer has cancelled the request for the key's password.
+    // Show no message if the customer has declined to enter the key's password. `cbrMapErrors` then returns no errors.
     if (cbrMapErrors(failure).length === 0) return;
     const { code, message } = failure instanceof ServerErrorList ? failure : { code: 'autopayments' };
     Toast.of(this).show(getErrorMessage(this, { code, field: 'common', message: message ?? 'Ошибка' }));

@@ -16,7 +16,7 @@ test.each([
   expect(text).toBe(`Периодический\nДата следующего платежа: ${next}`);
 });
 
-test('shows the date and time of a payment that is made once, and nothing without a date', () => {
+test('shows the date and time of a payment that is made only once, or no text if the date is unknown', () => {
   const text = nextPayDateText({ oneTimeDate: new Date(2027, 0, 5, 9) });
   expect([text, nextPayDateText({})]).toEqual(['Однократный\nДата и время платежа: 09:00 05.01.2027', '']);
 });

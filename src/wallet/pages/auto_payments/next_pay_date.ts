@@ -1,11 +1,14 @@
-// The text in the list of auto-payments that says when a payment is made next.
+// The text that says when an auto-payment is made next. The list of auto-payments shows it for each entry.
 import { dateFormat, dateToText } from '~/ravel_app/date_utils/date_format';
 import { calculateDateInMoth, localDate } from '~/ravel_app/date_utils/date_utils';
 import type { AutoPaymentDto } from '~/wallet/core/payments/auto_payments';
 
 const timeAndDate = dateFormat('HH:mm dd.MM.yyyy');
 
-/** Returns two lines: the kind of auto-payment, and its next date. Empty if the platform has sent no date. */
+/**
+ * Returns two lines: the kind of auto-payment, and the date of the next payment. Returns an empty text if the platform
+ * has sent no date.
+ */
 export function nextPayDateText(
   { dayOfMonth, oneTimeDate }: Pick<AutoPaymentDto, 'dayOfMonth' | 'oneTimeDate'>,
   today = new Date(),
@@ -17,8 +20,8 @@ export function nextPayDateText(
 }
 
 /**
- * Returns the next date with this day of the month. Day 0, and a day that the month lacks, mean the last day of the
- * month. A payment due today counts as already made, except with day 0.
+ * Returns the next date of a monthly payment. If `dayOfMonth` is 0, or the month doesn't have this day, the payment is
+ * made on the last day of the month. A payment that is due today counts as already made, unless `dayOfMonth` is 0.
  */
 function nextDate(dayOfMonth: number, today: Date): Date {
   const inMonth = (month: number) => {

@@ -26,7 +26,7 @@ test('the payment’s form replaces the page on which the customer has chosen th
   expect(routes()).toEqual(['summary', details]);
 });
 
-test('opens the host’s page for charges, unless the bank’s settings name another page', async () => {
+test('opens the host’s page for paying a charge, unless a setting names another page', async () => {
   const { choose, tap, hostCalls, routes, settings, details } = await start(company);
   await choose();
   await tap('В бюджет по УИН');

@@ -1,5 +1,5 @@
-// The page on which the customer chooses how to pay the state: by the number of a charge (UIN), which the bank handles
-// outside the wallet, or by entering the payment details.
+// The page on which the customer chooses how to pay the state. They can enter the payment details, or pay a charge by
+// its number (UIN). Charges are paid outside the wallet's own pages.
 import type { ComponentChildren } from 'preact';
 import { NativeService } from '~/morvel_core/native_service';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
@@ -19,11 +19,11 @@ export class BudgetPage extends Page {
     this.setTitle(this.l10n('budget.title'));
   }
 
-  /** The chosen payment replaces this page, so Back doesn't return here. */
   build(): ComponentChildren {
     const { l10n } = this;
     const { actionHintIconColor: actionIconColor } = CascadeTheme.of(this, CbrPmDetailsTheme);
     const row = (name: string) => ({ icon: iconOf(name), title: l10n(`budget.${name}`) });
+    // The page that the customer chooses replaces this page, so that Back doesn't return here.
     const links = [
       { ...row('by_uin'), open: this.payByUin },
       { ...row('by_requisites'), route: 'petition/wallet_x2g_transfer', replaces: true },
@@ -37,7 +37,10 @@ export class BudgetPage extends Page {
     );
   }
 
-  /** Opens the page that the bank's settings name. Without that setting, the host opens its own page. */
+  /**
+   * Opens the page for paying a charge by its number. The bank can name this page in a setting. Otherwise the host
+   * opens its own page.
+   */
   private readonly payByUin = async (): Promise<void> => {
     const config = Injector.get(Config);
     const host = Injector.find(NativeService);
@@ -54,6 +57,8 @@ export class BudgetPage extends Page {
   };
 }
 
-/** Returns the first icon that the application provides: the row's own, the one for both rows, or the default. */
+/**
+ * Returns the row's own icon if the application has one. Otherwise returns the icon for both rows, or the default icon.
+ */
 const iconOf = (row: string) =>
   [`wallet_budget_${row}`, 'wallet_budget'].find((name) => IconsResolver.getIcon(name)) ?? 'gis-gmp';

@@ -1,4 +1,4 @@
-// Warns the customer when the bank itself has restricted the wallet.
+// Warns the customer if the wallet is blocked or suspended in the bank's own record.
 import { Injector } from '~/ravel_app/injector/injector';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
 import { logNavigationFailure } from '~/toolkit/log_failure';
@@ -7,8 +7,8 @@ import type { Route } from '~/toolkit/route';
 const isSummary = ({ settings }: Route) => settings.name === 'summary';
 
 /**
- * `status` is the bank's code for the wallet's state. A blocked wallet ("BLCK") can still be used for some payments, so
- * its page stays open. For a suspended wallet ("SUSP"), the module returns to the host.
+ * `status` is the bank's code for the wallet's state. The page of a blocked wallet ("BLCK") stays open, because the
+ * customer can unblock the wallet there. From a suspended wallet ("SUSP"), the customer returns to the host.
  */
 export async function warnOfBankState(status: string | undefined): Promise<void> {
   const navigator = Injector.get(NavigatorKey).rootState;

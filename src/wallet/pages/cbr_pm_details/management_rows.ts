@@ -1,4 +1,4 @@
-// The links on the wallet's page that manage the wallet itself. The wallet's state decides which ones are offered.
+// The links on the wallet's page that manage the wallet itself. The wallet's state decides which links are offered.
 import type { CbrPm } from '~/morvel_core/product/cbr_pm';
 
 type ManagementRow = {

@@ -4,7 +4,7 @@ import { person } from '~standin/sdk/seed';
 
 const start = () => startModule({ owner: { ...person, password: undefined } });
 
-test('shows the wallet’s certificate, with dates and times exactly as the certificate has them', async () => {
+test('shows the wallet’s certificate, with its dates and times in UTC', async () => {
   const { open, root, sees } = await start();
   await open('cbr_pm/cert_info');
   await sees(person.participantId);

@@ -13,7 +13,7 @@ import { getUserCert } from '~/wallet/core/certificates/certificates';
 import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 
-/** Object identifiers of the name parts to show, in display order. */
+/** The parts of the issuer's and the subject's name to show, as object identifiers in display order. */
 const nameParts = {
   issuer: ['2.5.4.42', '2.5.4.12', '2.5.4.9', '2.5.4.6', '2.5.4.8', '2.5.4.7', '2.5.4.10', '2.5.4.3'],
   subject: ['2.5.4.6', '2.5.4.10', '2.5.4.3', '2.5.4.7', '2.5.4.11'],
@@ -73,7 +73,7 @@ export class CertInfoPage extends Page {
   }
 
   private readonly fail = (failure: unknown): void => {
-    // There is no error to show when the customer has cancelled the request for the key's password.
+    // Show no message if the customer has declined to enter the key's password. `cbrMapErrors` then returns no errors.
     if (cbrMapErrors(failure).length > 0) Toast.of(this).show(this.l10n('unmappedError'));
     routeOf(this)?.close();
   };

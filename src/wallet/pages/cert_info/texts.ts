@@ -1,6 +1,6 @@
 // Texts of the certificate page.
 
-/** Labels of the name parts, keyed by object identifier. */
+/** Labels for the parts of the issuer's and the subject's name, keyed by object identifier. */
 const nameParts = {
   '2.5.4.42': 'Приобретенное имя',
   '2.5.4.12': 'Информация',

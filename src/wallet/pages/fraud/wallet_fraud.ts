@@ -31,8 +31,9 @@ type Payment = {
 };
 
 /**
- * Emits the signed document with which the payment continues. If the payment looks like fraud and the customer wants to
- * continue, the platform issues a new document. Fails if the bank rejects the payment or the customer cancels it.
+ * Emits the signed document with which the payment continues. This is `signed`, or a new document from the platform if
+ * the payment looks like fraud and the customer wants to continue. Fails if the bank rejects the payment or the
+ * customer cancels it.
  */
 export function doFraudPreCheck(payment: Payment, signed: SignedXml): Observable<SignedXml> {
   const { wallet, itemCode, petitionId } = payment;
@@ -47,9 +48,9 @@ export function doFraudPreCheck(payment: Payment, signed: SignedXml): Observable
 }
 
 /**
- * Emits a value once the customer may confirm the payment. `signed` is the platform's signed answer to the payment's
- * document. If `signed` is missing, for example because the confirmation page was opened directly, the earlier steps of
- * the payment run first.
+ * Emits a value if the payment has passed the fraud check, so that the customer can confirm it. `signed` is the
+ * document with which the platform has answered, signed with the wallet's key. If `signed` is missing, for example
+ * because the confirmation page was opened directly, the earlier steps of the payment run first.
  */
 export function doFraudCheck(
   payment: Payment,
@@ -71,7 +72,8 @@ export function doFraudCheck(
 }
 
 /**
- * Opens a sheet that says why a payment was rejected, if the settings ask for one in addition to the error on the page.
+ * Opens a sheet that says why a payment was rejected as fraud. The page shows the same error, so the sheet only opens
+ * if a setting asks for it.
  */
 export function showFraudErrorDialog(context: Context, failure: unknown): void {
   if (!isOn('ovant.wallet.fraud.pre_check.show_error_dialog')) return;
@@ -81,8 +83,8 @@ export function showFraudErrorDialog(context: Context, failure: unknown): void {
 }
 
 /**
- * Asks the customer whether to continue in spite of the warning, and returns the answer. The bank also gets the answer,
- * whether yes or no.
+ * Asks the customer whether to continue although the payment looks like fraud. Sends the answer to the bank, whether
+ * yes or no, and returns true for a yes.
  */
 async function acknowledge({ context, wallet, itemCode, petitionId }: Payment, step: Step): Promise<boolean> {
   // The host may have opened another page meanwhile. Wait until the payment's page is visible again.

@@ -45,7 +45,7 @@ test('a signature waits until the customer enters the right password', async () 
   await leaves();
 });
 
-test('cancels a signature if a page covers the password page, and asks for the password next time', async () => {
+test('covering the password page cancels the signature, and the next signature asks for the password', async () => {
   const { open, enter, routes } = await start();
   await open('cbr_pm/restrictions');
   const covered = sign();
@@ -71,7 +71,7 @@ test('after three wrong passwords, says how long the key is locked and how to ch
   await leaves();
 });
 
-test.each(['given', 'not given'])('asks the host to open the password page: the password is %s', async (outcome) => {
+test.each(['given', 'not given'])('the host can open the password page: the password is %s', async (outcome) => {
   const { call, open, enter, back, hostCalls, sees, leaves } = await start();
   await call('getWalletInfo');
   const signature = sign();

@@ -18,14 +18,14 @@ import { PasswordField } from './password_field';
 
 const field = 'cbr_pm.internal_user.password';
 
-/** With the argument "lockTime" the page only says that the key is locked, and when to try again. */
+/** With the argument "lockTime", the page only says that the key is locked, and when the customer can try again. */
 export class InternalUserAuthPage extends FormErrors(ElementsRef(Page)) {
   private readonly service = Injector.get(WalletState).service;
   private readonly password = new FormControl('');
   private readonly isBusy = new FormControl(false);
   /**
-   * If the host has opened this page, tells the crypto SDK whether the password was given. Only the first call has an
-   * effect.
+   * If the host has opened this page, reports whether the customer has entered the password, for which a call to the
+   * crypto SDK is waiting. Only the first call has an effect.
    */
   private answerHost = (_isGiven: boolean): void => {};
 
@@ -81,8 +81,8 @@ export class InternalUserAuthPage extends FormErrors(ElementsRef(Page)) {
   }
 
   /**
-   * Whether the page was closed while the SDK was working. If so, the key must be locked again, because somebody else
-   * may have the phone.
+   * Whether the page was closed while the SDK was checking the password. If so, the key must not stay usable, because
+   * somebody else may have the phone by now.
    */
   private get isClosed(): boolean {
     return !routeOf(this)?.owner;

@@ -36,15 +36,15 @@ export class LoginEsiaPage extends Page {
     const login = steps(async (step) => {
       const token = result.code === undefined ? result.esiaAuthToken : await this.tokenFor(result, step);
       if (!token) throw new Error('Отсутствует токен для получения информации');
-      // Any reply means that the bank has received the token. Only the next request will show whether the bank
-      // recognises the customer.
+      // Accept any reply, because it only means that the bank has received the token. The next request will show
+      // whether the bank recognises the customer.
       await step(this.client.send('POST', `${this.path}/init`, { body: { token } }));
     });
     const succeed = () => {
       Toast.of(this).show('Авторизация на гос услугах успешно закончена');
       routeOf(this)?.close({ success: true });
     };
-    // The page that opened this login shows the error.
+    // Don't show the error here, because the page that has opened this login shows one.
     const fail = (failure: unknown) => {
       logFailure('The login at the state services portal failed', failure);
       routeOf(this)?.close();

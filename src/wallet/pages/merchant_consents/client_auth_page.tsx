@@ -66,8 +66,8 @@ export class ClientAuthPage extends ChildL10n(L10n(State)) {
   };
 
   /**
-   * The checkbox only shows whether the consent is given. A transparent button covers the whole row and opens the page
-   * that changes the consent.
+   * Returns the row of one consent. Its checkbox only shows whether the consent is given. A transparent button covers
+   * the whole row and opens the page on which the customer gives or withdraws the consent.
    */
   private participant(authDto: AuthDto, control: FormControl<boolean>): ComponentChildren {
     const { authType, authId, currentParticipantId, name } = authDto;

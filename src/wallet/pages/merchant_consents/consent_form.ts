@@ -1,5 +1,5 @@
-// Shared by the pages on which the customer gives or withdraws a consent. The consent is saved, signed with the
-// wallet's key and confirmed with a code.
+// The base class of the pages on which the customer gives or withdraws a consent. The page saves the consent, signs it
+// with the wallet's key and has the customer confirm it with a code.
 import { EMPTY, finalize } from 'rxjs';
 import { PetitionForm } from '~/morvel_core/petitions/petition_form';
 import { ConfirmDoc } from '~/morvel_widgets/confirm_doc/confirm_doc';
@@ -18,7 +18,9 @@ import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { closeCopies } from '~/wallet/widgets/open_page';
 
-/** The event that makes lists of consents reload. Also sent when it is unknown whether a consent has changed. */
+/**
+ * The event after which the list of consents is loaded again. Also sent if it is unknown whether a consent has changed.
+ */
 export const consentsChanged = 'afterUpdateClientAuth';
 
 /** Identifies the consent for `pendingState`. */
@@ -75,15 +77,14 @@ export abstract class ConsentForm extends PetitionForm(State) {
   }
 
   private showFailure(failure: unknown): void {
-    // `doSave` has already shown its errors in the form. Remove them from the form, because the toast below shows the
-    // error.
+    // Remove the errors that `doSave` has shown in the form, because a toast shows the error instead.
     this.clearErrors();
     const otherwise = 'Произошла ошибка';
     if (!(failure instanceof ServerErrorList)) {
       Toast.of(this).show(otherwise);
       return;
     }
-    // There is no error when the customer has cancelled the request for the key's password.
+    // Show no message if the customer has declined to enter the key's password. `cbrMapErrors` then returns no errors.
     const [error] = cbrMapErrors(failure);
     if (!error) return;
     const { field = 'common', message = otherwise } = error;

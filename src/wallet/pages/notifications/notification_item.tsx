@@ -31,7 +31,9 @@ type Props = {
   onChange(unread: boolean): void;
 };
 
-/** Document types, keyed by the action's name. Used for actions that don't name a document type. */
+/**
+ * Document types, keyed by the action's name. Used if the action names no document type, and always for "gotoPeriodic".
+ */
 const documentTypes = new Map([
   ['gotoDocument', 'payment'],
   ['gotoAcceptOrCancel', 'payment'],
@@ -132,7 +134,7 @@ export class NotificationItem extends UnSubscriber(L10n(State<Props>)) {
   };
 }
 
-/** Returns the route of the action's document, or an empty string if there is none. */
+/** Returns the route of the action's document, or an empty string if the action has no document. */
 function routeTo({ actionName = '', documentId, documentType }: NotificationActionDto): string {
   const type = actionName === 'gotoPeriodic' || !documentType ? documentTypes.get(actionName) : documentType;
   return type && documentId ? `petition/${encodeURIComponent(type)}/view/${encodeURIComponent(documentId)}` : '';

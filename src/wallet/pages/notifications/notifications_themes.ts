@@ -4,7 +4,8 @@ import { serviceKey } from '~/ravel_app/injector/provider';
 import { cssValue, data, defineTheme, px } from '~/ravel_app/themes/define_theme';
 
 /**
- * Formats the headers of days if the theme's `dateFormat` is "numberDate". An application can provide its own function.
+ * Formats the date above each day's notifications if the theme's `dateFormat` is "numberDate". An application can
+ * provide its own function.
  */
 export const NotificationDateFormat = serviceKey<(date: Date) => string>('notificationDateFormat');
 
@@ -14,7 +15,7 @@ export const NotificationsTheme = defineTheme('NotificationsTheme', {
   /** Whether a line separates notifications of the same day. */
   itemDelimiter: data(false),
   itemPadding: cssValue(),
-  /** Padding of the search field and of the headers of days. */
+  /** Padding of the search field and of the date above each day's notifications. */
   datePadding: cssValue(),
   /** Whether there is a button that marks all notifications as read. */
   showReadAllButton: data(true),

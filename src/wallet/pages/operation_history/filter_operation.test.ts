@@ -22,12 +22,12 @@ test.each([
   ['05.01.2024', [1]],
   ['попов', [2]],
   ['\u2068Семенов\u2069', [0]],
-  // Copied from a page, or typed in the same way.
+  // Amounts that were copied from a page, or typed as pages show them.
   ['\u202a-1 000,50 ₽\u202c', [4]],
   ['+150руб. перевод', [0]],
   ['a1b2', [3]],
   ['перевод договор', [4]],
-  // These are searched as texts, although they contain a number or the name of another operation type.
+  // These searches look for a text, although they contain a number or the name of another operation type.
   ['40817810099910004312', [4]],
   ['40817 810 0 9991 0004312', [4]],
   ['счет 7', [0]],

@@ -12,9 +12,9 @@ const account = /(\d\s*){15}/;
 const aroundAmount = /(?<!\S)[-+−–]\s*(?=\d)|(?<=\d)\s*(₽|р(уб\p{L}*)?\.?)(?!\S)/giu;
 
 /**
- * Returns the operations that match the search. An amount, words from the names of operation types, and a date or text
- * each narrow the list. If no operation is left, the whole search is looked up as one text, provided that it contains
- * words or an account number.
+ * Returns the operations that match the search. The search can combine an amount, words from the names of operation
+ * types, and a date or another text. If no operation matches all of these parts, looks for the whole search as one
+ * text, unless the search is only an amount.
  */
 export function filterOperation(
   typeNames: Readonly<Record<string, string>>,
@@ -36,12 +36,13 @@ export function filterOperation(
   const found = withDateOrText(withType, words.filter((word) => !typeWords.includes(word)).join(' '));
   if (found.length > 0) return found;
   if (/[^\d\s.,]/.test(search)) return withText(operations, search);
-  // Pages show account numbers with spaces, so a copied number has them too.
+  // Pages show account numbers with spaces, so a copied number contains spaces. The data doesn't.
   return account.test(search) ? withText(operations, search.replace(/\s/g, '')) : found;
 }
 
 /**
- * A whole number matches every amount that rounds to it. "150.5" matches every amount that begins with these digits.
+ * Returns a function that checks an operation's amount. A whole number matches every amount that rounds to this number.
+ * A number such as 150.5 matches every amount that begins with the same digits.
  */
 function hasAmount(wanted: number) {
   return ({ amount }: PaymentDto): boolean => {

@@ -1,4 +1,4 @@
-// Shows an operation from the history if operations of its type have no page of their own.
+// Shows the details of an operation from the history. Only used for types of operations that have no page of their own.
 import type { ComponentChildren } from 'preact';
 import { Title } from '~/morvel_widgets/doc_scaffold/blocks';
 import { TitleTheme, ViewTheme } from '~/morvel_widgets/doc_scaffold/doc_scaffold_themes';
@@ -55,7 +55,7 @@ export class OperationDetailsPage extends PageThemes(Page) {
     return this.params.operation ?? {};
   }
 
-  /** The refund replaces this page, so Back leads to the history. */
+  /** The refund's form replaces this page, so that Back leads to the history. */
   private readonly refundPayment = (): void => {
     replacePage(this, 'petition/wallet_b2c_refund_transfer', dictionary({ operation: this.operation }));
   };

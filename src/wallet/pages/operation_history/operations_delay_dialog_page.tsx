@@ -1,5 +1,5 @@
-// The sheet on which the customer orders history that is too old for the platform to return at once. The result arrives
-// days later, with a notification.
+// The sheet on which the customer orders history that is too old for the platform to return at once. The history is
+// ready a day or two later, and a notification then leads to it.
 import type { ComponentChildren } from 'preact';
 import { catchError, concatMap, defaultIfEmpty, finalize, map, type Observable, of } from 'rxjs';
 import { Page } from '~/ravel_app/async_page/page';
@@ -19,7 +19,10 @@ import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { ConsentButton } from './consent_button';
 import css from './history_sheet.module.css';
 
-/** Expects the dates "startDate" and "endDate". Closes with true once the platform has accepted the order. */
+/**
+ * Expects the arguments "startDate" and "endDate", which are dates. Closes with true once the platform has accepted the
+ * order.
+ */
 export class OperationsDelayDialogPage extends FormErrors(ElementsRef(Page)) {
   private readonly agreement = new FormControl(false);
   private readonly progress = new FormControl(false);
@@ -56,7 +59,9 @@ export class OperationsDelayDialogPage extends FormErrors(ElementsRef(Page)) {
 
 const { format: writeDay } = localDateFormat;
 
-/** Emits whether the platform has accepted the order. */
+/**
+ * Orders the history of a period, including its first and last day. Emits whether the platform has accepted the order.
+ */
 function orderHistory(wallet: WalletState, start: Date, end: Date): Observable<boolean> {
   return closedWalletsOf(wallet, start, dayAfter(end)).pipe(
     concatMap((closedWalletIds) => getWalletHistorySignedXml(wallet, dayAfter(end), start, closedWalletIds)),

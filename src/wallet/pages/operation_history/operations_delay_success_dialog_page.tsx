@@ -1,4 +1,4 @@
-// The sheet that confirms an order for older history.
+// The sheet that tells the customer that older history has been ordered.
 import type { ComponentChildren } from 'preact';
 import { Page } from '~/ravel_app/async_page/page';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';

@@ -1,5 +1,5 @@
-// Describes the change of one phone number or e-mail address. The page passes it to the sheet on which the customer
-// makes the change.
+// Describes the change of one phone number or e-mail address. The page with the customer's data passes this description
+// to the sheet on which the customer makes the change.
 import type { Observable } from 'rxjs';
 import { ShownPhone } from '~/ravel_app/controls/masks/display_formatters';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -14,9 +14,12 @@ export type Change = {
 };
 
 export type ContactChange = Change & {
-  /** Whether the customer has no other phone number on the platform. */
+  /** Whether `value` is the customer's only phone number on the platform. */
   readonly isLastPhone: boolean;
-  /** Emits whether the change was made. */
+  /**
+   * Makes the change. Emits true if the bank has confirmed the change. Emits false otherwise, for example if the
+   * customer has closed a dialog.
+   */
   save(entered: string): Observable<boolean>;
 };
 

@@ -20,7 +20,7 @@ import { type ContactChange, shownContact } from './contact_change';
 import css from './registration_data.module.css';
 
 const field = 'otpInput';
-/** Matches a single e-mail address. The domain may be Cyrillic. */
+/** Matches a single e-mail address. The domain can be Cyrillic. */
 const address = /^[^\s,;:<>@]*[а-яёa-z0-9+_.-]@[а-яёa-z0-9.-]+\.[а-яёa-z][а-яёa-z0-9-]*$/i;
 
 /** Expects a `ContactChange` as the argument "change". */
@@ -72,8 +72,8 @@ export class ContactChangePage extends FormErrors(ElementsRef(Page)) {
 
   private input(): ComponentChildren {
     const { type } = this.change;
-    // The old phone number fills the input, so a tap selects all of it and typing replaces it. An e-mail address isn't
-    // selected, because the customer may want to correct only a part.
+    // Focusing the input selects the old phone number, so that typing replaces it. An old e-mail address isn't
+    // selected, because the customer may want to correct only a part of it.
     const theme = { selectAllOnFocus: type === 'phone' && this.entered.value === this.initialValue };
     return (
       <>

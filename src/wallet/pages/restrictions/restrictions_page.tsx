@@ -25,7 +25,7 @@ export class RestrictionsPage extends Page {
   }
 
   build(): ComponentChildren {
-    // Without a wallet there is nothing to load.
+    // Without a wallet, there is nothing to request, and `Loaded` shows an error.
     const load = (wallet: WalletState) => (wallet.getLastWalletState() ? getRestrictions(wallet) : EMPTY);
     return <Loaded load={load} builder={this.list} />;
   }

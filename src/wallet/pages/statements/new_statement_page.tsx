@@ -12,8 +12,8 @@ export class NewStatementPage extends Page {
     this.setTitle(this.l10n('wallet_order_report.order_new'));
   }
 
-  /** The chosen statement's page replaces this page, so Back doesn't return here. */
   build(): ComponentChildren {
+    // The chosen statement's page replaces this page, so that Back doesn't return here.
     const links = offeredStatements().map((code) => ({
       icon: 'document',
       title: this.l10n(`wallet_order_report.types.${code}`),

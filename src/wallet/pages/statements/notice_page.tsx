@@ -40,7 +40,8 @@ export class NoticePage extends OrderPage {
     this.accounts.setValue([wallet]);
     this.account.setValue(wallet);
     const offer = (closed: readonly ClosedWallet[]) => this.accounts.setValue([wallet, ...closed.map(toProduct)]);
-    // If the closed wallets can't be loaded, the customer can still choose the current one.
+    // If the closed wallets can't be loaded, only log the failure, because the customer can still choose the current
+    // wallet.
     this.subscriptions.add(
       getClosedAccountInfo(Injector.get(WalletState)).subscribe({
         next: offer,
@@ -85,8 +86,8 @@ export class NoticePage extends OrderPage {
 }
 
 /**
- * Makes a closed wallet selectable. The state "notActive" prevents the list from showing a balance, which a closed
- * wallet doesn't have.
+ * Converts a closed wallet to a product, which the customer can select. Because of the state "notActive", no balance is
+ * shown for it.
  */
 const toProduct = ({ walletId: id, walletNumber: account, ...period }: ClosedWallet) =>
   new CbrPm({ id, account, state: 'notActive', actualDateTime: '', ...period });

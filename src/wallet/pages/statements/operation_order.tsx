@@ -18,7 +18,7 @@ import { OrderedFiles } from './ordered_files';
 /** Must be placed in a `FormDocumentScaffold`. */
 export class OperationOrder extends PetitionForm(State<{ operationId: string }>) {
   readonly code = 'wallet_order_report';
-  /** Each order is a new document, so there is nothing to load. */
+  /** Prevents the form from loading a document, because each order is a new document. */
   override petitionInfo = {};
   readonly busy = new FormControl(false);
   blocs = () => [new OperationOrderView(this)];
@@ -43,7 +43,8 @@ export class OperationOrder extends PetitionForm(State<{ operationId: string }>)
   }
 
   readonly order = (): void => {
-    // `petitionId` comes from the route of the surrounding page, where `id` doesn't identify an order.
+    // Save the order as a new document. `petitionId` comes from the `id` in the surrounding page's route, which isn't
+    // the id of an order.
     this.petitionId = undefined;
     orderStatement(this, this.busy);
   };

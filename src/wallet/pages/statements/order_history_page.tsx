@@ -20,7 +20,10 @@ type Props = {
 };
 
 export class OrderHistoryPage extends PetitionForm(State<Props>) {
-  /** The wallet's files have a server path of their own. */
+  /**
+   * The server's path for attachments of this page. The statement's own files have another path, which `OrderedFiles`
+   * sets.
+   */
   override moduleApiPrefix = Injector.get(Config).get('cbr_pm_uri');
   blocs = () => [new OrderHistoryView(this)];
 
@@ -33,7 +36,7 @@ export class OrderHistoryPage extends PetitionForm(State<Props>) {
     this.setTitle(this.l10n('title'));
   }
 
-  /** Shows the error if the order couldn't be loaded. */
+  /** Redraws the page, so that it shows an error if the order couldn't be loaded. */
   onInitPage(): void {
     this.redraw();
   }

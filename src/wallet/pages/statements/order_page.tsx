@@ -1,4 +1,4 @@
-// The page on which the customer orders a statement.
+// The base class of the pages on which the customer orders a statement. Each kind of statement has its own page.
 import type { ComponentChildren } from 'preact';
 import { PetitionForm } from '~/morvel_core/petitions/petition_form';
 import type { CbrPm } from '~/morvel_core/product/cbr_pm';
@@ -13,10 +13,7 @@ import { State } from '~/toolkit/state';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { orderStatement } from './order_statement';
 
-/**
- * Each kind of statement extends this class. It declares a `PetitionField` for each field of its document, and returns
- * the inputs from `buildFields`.
- */
+/** A subclass declares a `PetitionField` for each field of its document, and returns the inputs from `buildFields`. */
 export abstract class OrderPage extends PetitionForm(State) {
   readonly busy = new FormControl(false);
   blocs = () => [new OrderView(this)];

@@ -11,12 +11,13 @@ export const orderStates = {
 };
 type OrderState = keyof typeof orderStates;
 
-/** The fields that the list's entries and the document itself have in common. */
+/** The fields that an entry of the list and the order's own document have in common. */
 type Order = { readonly state?: string | undefined; readonly availableActions?: readonly string[] };
 
 /**
- * For a state that isn't in `orderStates`, returns "UNSIGNED" if the customer can still sign the order, because it was
- * never confirmed. Otherwise returns "ACCEPTED", because the bank is working on the order.
+ * Returns the order's state as a key of `orderStates`. The bank also has other states. If it sends one of them, the
+ * result is "UNSIGNED" if the customer still has to confirm the order, and otherwise "ACCEPTED", because the bank is
+ * working on the order.
  */
 export function orderState({ state = '', availableActions = [] }: Order): OrderState {
   const known = Object.keys(orderStates) as OrderState[];

@@ -9,7 +9,7 @@ import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { replacePage } from '~/wallet/widgets/open_page';
 
-/** On success the result page replaces the form. Errors are shown in the form. */
+/** After a success, the result page replaces the form. Errors are shown in the form. */
 export function orderStatement(form: PetitionForm, busy: FormControl<boolean>): void {
   busy.setValue(true);
   const wallet = Injector.get(WalletState);
@@ -37,6 +37,6 @@ async function confirm(form: PetitionForm, isAccepted: boolean): Promise<void> {
   await ConfirmDoc.open(form, { documentId, typeCode, successText, onSuccess });
   if (!isConfirmed) return;
   const walletId = encodeURIComponent(Injector.get(WalletState).getLastWalletState()?.id ?? '');
-  // The button stays busy while the result opens.
+  // Wait for the result page, so that the button stays busy while that page opens.
   await replacePage(form, `petition/${typeCode}/view/${walletId}`);
 }

@@ -21,7 +21,7 @@ async function start(owner: KeyOwner = person, bank?: Bank) {
   return { ...module, saved };
 }
 
-test('orders a notice for a closed wallet, and only one if the customer taps the button twice', async () => {
+test('orders only one notice for a closed wallet, even if the customer taps the button twice', async () => {
   const { bank, open, tap, doubleTap, sees, enterCode, routes, saved } = await start();
   const { customer } = bank.wallet(person.walletId);
   const period = { startDate: '2024-02-01', endDate: '2025-03-31' };
@@ -54,7 +54,7 @@ test('orders a notice for a closed wallet, and only one if the customer taps the
   await expect.poll(routes).toEqual(['summary', wallet]);
 });
 
-test('offers to order a notice when the wallet is loaded', async () => {
+test('shows the form for ordering a notice once the wallet is loaded', async () => {
   const preferences = [[`_cbrPmWalletState_${person.walletId}`, null]] as const;
   const { call, open, sees, root } = await startModule({ owner: { ...person, password: undefined }, preferences });
   await open('petition/wallet_order_notice');
@@ -63,7 +63,7 @@ test('offers to order a notice when the wallet is loaded', async () => {
   await sees(/1001/);
 });
 
-test('lists ordered statements with their state, searches them, and opens their files', async () => {
+test('lists ordered statements with their states, and lets the customer search them and open their files', async () => {
   const { bank, host, open, back, tap, sees, hostCalls } = await start();
   host.on('files', () => ({ path: 'Извещение.txt' }));
   const { customer } = bank.wallet(person.walletId);
@@ -116,7 +116,7 @@ test.each([
     undefined,
     { walletId: person.walletId, reportingDate: expect.stringMatching(/^\d{4}-\d\d-\d\dT/) },
   ],
-])('%s: shows the error of each failed request, and lets the customer try again', async (type, choice, fields) => {
+])('shows why ordering %s has failed, and lets the customer try again', async (type, choice, fields) => {
   const { bank, open, tap, sees, errors, enterCode, saved } = await start();
   await open(`petition/${type}`);
   if (choice) await touch(page.getByText(choice));

@@ -1,4 +1,4 @@
-// The pages for closing the wallet, as the route table needs them.
+// The pages for closing the wallet, for the route table.
 import { WalletCloseEditPage } from './edit_page';
 import { WalletCloseSignPage } from './sign_page';
 import { texts } from './texts';

@@ -20,7 +20,7 @@ export class WalletCloseSignPage extends PetitionForm(State) {
   onInitPage(): void {}
 
   readonly confirm = (): void => {
-    // The validation fails if the petition couldn't be loaded. Such a petition must not be confirmed.
+    // `validate` fails if the petition couldn't be loaded. The customer must not confirm such a petition.
     if (!this.validate()) return;
     const wallet = Injector.get(WalletState);
     ConfirmDoc.open(this, {

@@ -1,4 +1,4 @@
-// Texts of the pages for closing the wallet. Some are used only by pages that other applications add.
+// Texts of the pages for closing the wallet. Some texts are used only by pages that other applications add.
 const warning =
   '<p>Ваш счет будет заблокирован и&nbps;затем закрыт.</p><p>После выполнения закрытия счета цифрового рубля, операции с&nbps;цифровыми рублями будут недоступны. Получение информации по&nbps;операциям будет невозможно. Возобновление доступа к&nbps;данному счету цифрового рубля будет невозможно.</p>';
 const preparation =

@@ -44,7 +44,7 @@ test('the customer must withdraw the money and then block the wallet before it c
   await expect.element(page.getByRole('button', { name: 'Закрыть' })).toBeEnabled();
 });
 
-test('shows why the wallet couldn’t be closed, and a success even if the platform’s reply was lost', async () => {
+test('shows whether the wallet was really closed, even if the platform’s reply was lost', async () => {
   const { bank, wallet, tick, waitForBalance, tap, errors, sees, routes, hostCalls, back } = await start(
     bankWithBlockedWallet(),
   );
@@ -57,8 +57,8 @@ test('shows why the wallet couldn’t be closed, and a success even if the platf
   await expect.poll(errors).toEqual(['Повторите позже']);
   // The platform closes the wallet, and only its reply is lost.
   bank.failNext(path('blockWallet'), { lost: 'half' });
-  // Stops the clock. If the customer goes back at the moment when the result appears, they meant the previous page. So
-  // the result must stay open.
+  // Stops the clock, so that the customer goes back at the moment when the result appears. They wanted to leave the
+  // previous page, so the result must stay open.
   vi.useFakeTimers({ toFake: ['performance'] });
   onTestFinished(() => void vi.useRealTimers());
   await tap('Закрыть');

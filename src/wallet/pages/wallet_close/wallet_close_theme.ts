@@ -14,7 +14,7 @@ export const WalletCloseTheme = defineTheme('WalletCloseTheme', {
   actionTextColor: cssValue<string>(),
   /** Style of the line that shows when the balance was last updated. */
   actualBalanceStyle: data<CSSProperties>({ color: 'var(--app-secondary-text-color)', fontSize: '12px' }),
-  /** Space between the blocks, and between the buttons. */
+  /** Space between the blocks of the page. `buttonSpacing` is the space between the buttons. */
   contentSpacing: px<number>(),
   buttonSpacing: px<number>(),
 });

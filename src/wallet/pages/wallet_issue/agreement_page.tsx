@@ -32,7 +32,7 @@ export class CbrPmAgreementEditPage extends OnWillPopScope(PetitionForm(State)) 
     return agreementPetitionInfo(Injector.get(WalletState), this.petitionId);
   }
 
-  /** Companies skip this introduction. When they come back from the next page, this one closes. */
+  /** Companies skip this introduction. When they come back from the next page, this page closes. */
   async onInitPage(): Promise<void> {
     if (!Injector.get(CustomerService).currentCustomer?.isCorporate) {
       this.bloc = InformationView;

@@ -4,19 +4,20 @@ import { cssValue, data, defineTheme, px } from '~/ravel_app/themes/define_theme
 
 export const CbrPmAgreementTheme = defineTheme('CbrPmAgreementTheme', {
   /**
-   * Whether a step and its button are shown together on a card. Otherwise the button stays below the scrollable part.
+   * Whether a step's content is on a card, and its button scrolls with the content. Otherwise the button stays below
+   * the scrollable part. Doesn't apply to the steps of `stretchContent`.
    */
   useSubstrate: data(true),
   /**
-   * Whether the button stays below the scrollable part in the steps in which the wallet gets its keys. Otherwise it
-   * scrolls with the content.
+   * For the steps in which the wallet gets its keys: whether the button stays below the scrollable part. Otherwise the
+   * button scrolls with the content.
    */
   stretchContent: data(false),
   /** Font size of plain texts. */
   textFontSize: px(),
   /** Font size of the result's headline. Its font is `htmlTitleFontFamily`. */
   titleFontSize: px(),
-  // Style of texts with markup. "Title" stands for their headlines.
+  // Styles of texts with markup. "Title" in a name stands for the headlines in these texts.
   linkColor: cssValue(),
   linkDecoration: cssValue(),
   htmlTitleFontSize: px(),
@@ -26,6 +27,6 @@ export const CbrPmAgreementTheme = defineTheme('CbrPmAgreementTheme', {
   htmlListPadding: cssValue('0 0 0 12px'),
   /** Theme of the title of the collapsible block below the result. */
   collapseTitleTheme: data<CollapseExpansionTheme>(),
-  /** Padding of the title and the content of that block. */
+  /** Padding of the title and the content of the collapsible block. */
   collapseTitlePadding: data<string>(),
 });

@@ -63,7 +63,8 @@ export class GenCertPage extends WalletKeysPage {
   }
 
   /**
-   * Resolves with null if keys have no password, and with undefined if the customer leaves without choosing a password.
+   * Resolves with null if the bank's settings say that keys have no password. Resolves with undefined if the customer
+   * leaves without choosing a password.
    */
   private async choosePassword(): Promise<string | null | undefined> {
     if (!isOn('ovant.cbr.protect_with_password')) return null;

@@ -39,7 +39,7 @@ export class CbrPmIssue extends GenCertPage {
   }
 
   override async onInitPage(): Promise<void> {
-    // The bank creates the agreement itself, so the page works even if no agreement could be loaded.
+    // Let the page work even if the agreement couldn't be loaded, because the bank creates the agreement itself.
     this.isMissing = false;
     this.updateTitle();
     const isCompany = this.customer?.isCorporate && this.customer.type !== 'solotrader';
@@ -53,7 +53,7 @@ export class CbrPmIssue extends GenCertPage {
 
   /**
    * Sends the customer's consent to the bank, then opens the page that generates the keys. Sending the consent is
-   * idempotent.
+   * idempotent, so the customer can try again after a failure.
    */
   readonly agree = (): void => {
     if (!this.validate()) return;

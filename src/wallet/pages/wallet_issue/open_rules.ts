@@ -6,8 +6,8 @@ import type { Context } from '~/toolkit/state';
 import { openOutside } from '~/wallet/widgets/open_link';
 
 /**
- * First warns the customer that the link leads to the central bank's site. Shows a PDF in the module, and any other
- * page outside.
+ * First warns the customer that the link leads to the central bank's site. Then shows a PDF in the module, and opens
+ * any other page in a browser.
  */
 export async function openRules(page: Context, address?: string): Promise<void> {
   const navigator = navigatorOf(page);
