@@ -13,7 +13,7 @@ import { LinkList, type LinkRowItem } from '~/wallet/widgets/link_list/link_list
 import { type ViewRow, viewRows } from '~/wallet/widgets/view_rows/view_rows';
 
 const shortTime = dateFormat('HH:mm');
-const text = 'auto_payment.operation.';
+const prefix = 'auto_payment.operation.';
 
 /** Whether the payment is made only once, at a set time. All other auto-payments are made every month. */
 const isOnce = ({ oneTimeDate, dayOfMonth }: AutoPaymentDto) => oneTimeDate !== undefined && dayOfMonth === undefined;
@@ -33,7 +33,7 @@ const rows: readonly ViewRow<AutoPaymentDto>[] = [
   {
     label: 'dayOfMonth',
     value: ({ dayOfMonth }, l10n) =>
-      dayOfMonth === 0 ? l10n(`${text}endOfMonth`) : l10n(`${text}monthDay`, { day: String(dayOfMonth) }),
+      dayOfMonth === 0 ? l10n(`${prefix}endOfMonth`) : l10n(`${prefix}monthDay`, { day: String(dayOfMonth) }),
     when: ({ dayOfMonth }) => dayOfMonth !== undefined,
   },
   { label: 'timeDate', value: ({ oneTimeDate }) => dateToString(oneTimeDate), when: isOnce },
@@ -63,7 +63,7 @@ export class AutoPaymentDetailsPage extends Page {
     const { autoPayWithScroll } = CascadeTheme.of(this, CbrPmDetailsTheme);
     return (
       <FormDocumentScaffold buttons={!autoPayWithScroll && links}>
-        {viewRows(this, rows, payment, [text])}
+        {viewRows(this, rows, payment, [prefix])}
         {autoPayWithScroll && <WidgetBlock columnSpan={2}>{links}</WidgetBlock>}
       </FormDocumentScaffold>
     );

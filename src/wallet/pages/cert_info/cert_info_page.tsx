@@ -48,8 +48,8 @@ export class CertInfoPage extends Page {
         <ViewBlock label={this.text('version')} value={certificate?.version} />
         <ViewBlock label={this.text('algorithm')} value={certificate && algorithm} />
         <Title>{this.text('available')}</Title>
-        <ViewBlock label={this.text('notBefore')} value={certificate && writeTime(certificate.notBefore)} />
-        <ViewBlock label={this.text('notAfter')} value={certificate && writeTime(certificate.notAfter)} />
+        <ViewBlock label={this.text('notBefore')} value={certificate && formatTime(certificate.notBefore)} />
+        <ViewBlock label={this.text('notAfter')} value={certificate && formatTime(certificate.notAfter)} />
         {this.name('issuer')}
         {this.name('subject')}
       </FormDocumentScaffold>
@@ -80,6 +80,6 @@ export class CertInfoPage extends Page {
 }
 
 /** Formats the time in UTC, as in the certificate. */
-function writeTime(time: Date): string {
+function formatTime(time: Date): string {
   return time.toISOString().replace(/^(\d+)-(\d+)-(\d+)T([\d:]+).*$/, '$3.$2.$1 $4');
 }

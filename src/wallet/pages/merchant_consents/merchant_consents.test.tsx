@@ -209,7 +209,7 @@ test('the customer gets no code if the bank rejects the merchant’s request as 
 });
 
 test.each([
-  ['a company opens a link', company, link, ['errorToast Привязка счета доступна только физическим лицам.']],
+  ['a company opens a merchant’s link', company, link, ['errorToast Привязка счета доступна только физическим лицам.']],
   ['the link is invalid', person, `petition/${consent}/qr/1`, ['errorToast Проверьте валидность платежной ссылки']],
   ['the page gets no consent', person, `petition/${consent}`, []],
 ])('returns to the host if %s', async (_, owner, route, messages) => {

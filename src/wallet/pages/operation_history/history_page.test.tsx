@@ -190,12 +190,12 @@ test('the customer can order older history, and later open it from a notificatio
   const { bank, openHistory, sees, tap, routes } = await start();
   const { customer } = bank.wallet(person.walletId);
   const [first, last] = [daysAgo(45), daysAgo(1)];
-  const wallet = (walletId: string, days: number) => {
+  const addClosedWallet = (walletId: string, days: number) => {
     const endDate = localDateFormat.format(daysAgo(days));
     bank.state.closedWallets.push({ customer, walletId, walletNumber: walletId, startDate: '2024-01-01', endDate });
   };
-  wallet('had before', 46);
-  wallet('had then', 45);
+  addClosedWallet('closed before the period', 46);
+  addClosedWallet('closed in the period', 45);
   await openHistory();
   await expect.poll(amounts).toHaveLength(3);
   await choosePeriod(first, last);
@@ -207,7 +207,7 @@ test('the customer can order older history, and later open it from a notificatio
   await tap('Готово');
   await expect.poll(amounts).toHaveLength(3);
   const asked = bank.requests('/fl-dc-core/cbr_pm/getXmlWalletInfo').map(({ body }) => body);
-  expect(asked).toContainEqual(expect.objectContaining({ closedWalletIds: ['had then'] }));
+  expect(asked).toContainEqual(expect.objectContaining({ closedWalletIds: ['closed in the period'] }));
 
   await tap('Уведомления');
   await tap('История операций готова');

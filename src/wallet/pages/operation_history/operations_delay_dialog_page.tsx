@@ -57,7 +57,7 @@ export class OperationsDelayDialogPage extends FormErrors(ElementsRef(Page)) {
   };
 }
 
-const { format: writeDay } = localDateFormat;
+const { format: formatDay } = localDateFormat;
 
 /**
  * Orders the history of a period, including its first and last day. Emits whether the platform has accepted the order.
@@ -65,7 +65,7 @@ const { format: writeDay } = localDateFormat;
 function orderHistory(wallet: WalletState, start: Date, end: Date): Observable<boolean> {
   return closedWalletsOf(wallet, start, dayAfter(end)).pipe(
     concatMap((closedWalletIds) => getWalletHistorySignedXml(wallet, dayAfter(end), start, closedWalletIds)),
-    concatMap((signed) => sendAsyncWalletHistory(wallet, signed, writeDay(start), writeDay(end))),
+    concatMap((signed) => sendAsyncWalletHistory(wallet, signed, formatDay(start), formatDay(end))),
     defaultIfEmpty(false),
   );
 }

@@ -7,7 +7,7 @@ export const agree = 'wallet_history_agree';
 /** True if the customer doesn't want to see the notice again. */
 export const showNoMore = 'wallet_history_showNoMore';
 
-export function isWarningRead(): boolean {
+export function isWarningHidden(): boolean {
   const { preferences } = Injector.get(Platform);
   return preferences.get(agree) === true && preferences.get(showNoMore) === true;
 }

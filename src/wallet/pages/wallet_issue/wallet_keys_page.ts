@@ -110,9 +110,9 @@ export abstract class WalletKeysPage extends OnWillPopScope(PetitionForm(State))
    * Generates the keys and has their certificates issued. This continues even if the customer leaves, because the
    * platform may already accept only the new key. If keys are already being generated, the customer waits for those.
    */
-  protected makeKeys<T>(work: Work<T>, isPending = false): Observable<T> {
+  protected makeKeys<T>(work: Work<T>, isIssuedByHand = false): Observable<T> {
     this.bloc = WaitingView;
-    const done = isPending
+    const done = isIssuedByHand
       ? this.l10n('hand_issue_certificate.requestSent')
       : this.isReissue
         ? this.successResultText

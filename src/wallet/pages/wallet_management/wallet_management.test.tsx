@@ -48,8 +48,8 @@ test.each<[string, Fault, seen: string, WalletStatus]>([
   ['is rejected without a reason', { errors: [] }, 'Операция неуспешна', 'ACTV'],
   ['is lost', { status: 502 }, 'Операция неуспешна', 'ACTV'],
   ['is answered by a proxy', { status: 200 }, 'Операция неуспешна', 'ACTV'],
-  ['is carried out, but whose reply is lost', { lost: 'half' }, 'Счет цифрового рубля заблокирован', 'BLCK'],
-])('shows the real outcome of a request to block the wallet that %s', async (_, fault, seen, status) => {
+  ['is carried out, but the reply is lost', { lost: 'half' }, 'Счет цифрового рубля заблокирован', 'BLCK'],
+])('shows whether the wallet was really blocked if the request %s', async (_, fault, seen, status) => {
   fastClock();
   const { bank, wallet, tap, agree } = await start('block');
   bank.failNext(path('blockWallet'), fault);
