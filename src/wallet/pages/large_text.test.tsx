@@ -35,7 +35,7 @@ function isFullyVisible(text: string): boolean {
   return Math.max(...lines.map(({ top }) => top)) < Math.min(...lines.map(({ bottom }) => bottom));
 }
 
-test('doesn’t cut off amounts, the last digits of accounts, or periods', async () => {
+test('with large text, shows amounts, the last digits of accounts and the period of a statement in full', async () => {
   const { open, sees } = await startModule({ owner: { ...person, password: undefined } });
   await open(`cbr_pm/details/${person.walletId}`);
   await touch(page.getByRole('tab', { name: 'Автопереводы' }));
@@ -54,7 +54,7 @@ test('doesn’t cut off amounts, the last digits of accounts, or periods', async
   expect(period.scrollHeight).toBeLessThanOrEqual(period.clientHeight);
 });
 
-test('shows the whole amount above the button that confirms the payment', async () => {
+test('with large text, shows the whole amount above the button that confirms the payment', async () => {
   const { open, fill, tap, sees } = await startModule({ owner: { ...person, password: undefined } });
   await open('petition/wallet_by_phone_transfer');
   await fill({ 'Получатель средств': '+79004004004', Сумма: '10' });

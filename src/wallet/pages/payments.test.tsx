@@ -11,7 +11,7 @@ import { payments } from './payments';
 /** The form of a payment to a merchant needs a QR code. All other forms ignore this argument. */
 const args = { uri: 'https://qr.example/AS10000000000002' };
 
-test.each(Object.entries(payments))('%s is offered, has a form, and opens from the history', async (code, kind) => {
+test.each(Object.entries(payments))('the link, the form and the history pages of %s work', async (code, kind) => {
   const { action, routes } = kind;
   const owner = action && action.allowedType === 'corporate' ? company : person;
   const module = await startModule({ owner: { ...owner, password: undefined } });
@@ -37,7 +37,7 @@ test.each(Object.entries(payments))('%s is offered, has a form, and opens from t
   }
 });
 
-test('the bank stand-in has the same kinds of payment as the table', () => {
+test('the bank stand-in knows the same kinds of payment as the table `payments`', () => {
   const paymentTypes = Object.entries(petitionTypes).filter(([, { operationType }]) => operationType);
   expect(paymentTypes.map(([code]) => code).toSorted()).toEqual(Object.keys(payments).toSorted());
   for (const [code, { operationType }] of paymentTypes) {

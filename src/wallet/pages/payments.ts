@@ -133,7 +133,7 @@ export const payments = kindsOfPayment({
   wallet_b2c_refund_transfer: {
     routes: paymentRoutes(async () => (await import('./wallet_b2c_refund_transfer/module')).walletB2CRefundModule),
     guards: [checkRestrictionsAppGuard],
-    // A refund starts from the payment that is refunded.
+    // The wallet's page has no link for refunds. A refund starts on the page of the payment that is refunded.
     action: false,
     operations: { B2C: { short: 'Возврат средств', full: 'Возврат цифровых рублей' } },
   },
@@ -158,7 +158,7 @@ export const paymentNames = {
   wallet_transfer: {
     type: {
       ...Object.fromEntries(operations.map(({ type, short }) => [type, short])),
-      // A payout by the platform itself, which isn't among the payments in the table.
+      // A payout by the platform itself. It has no row in the table of payments.
       OPTR: 'Выплата Оператором',
     },
   },

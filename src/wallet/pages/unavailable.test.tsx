@@ -6,7 +6,7 @@ import { person } from '~standin/sdk/seed';
 
 const authDto = { authType: 'BAHR', authId: '', participantId: '', name: '', currentParticipantId: true };
 
-test('closes the page of a document that the bank doesn’t offer, and the host shows the reason', async () => {
+test('if the bank doesn’t offer a document, closes the document’s page and lets the host show the reason', async () => {
   const { bank, open, routes, sees, hostCalls } = await startModule({ owner: { ...person, password: undefined } });
   for (const [route, args] of [
     [`petition/wallet_change_registration_data/${person.walletId}`],

@@ -91,11 +91,11 @@ test.each(kinds)('the history shows details of %s (%s)', async (code, operationT
   Injector.get(NavigatorKey).rootState.pushNamed(`petition/${code}/history_view/${owner.walletId}`, args);
   await expect.element(page.getByRole('heading', { name: title })).toBeVisible();
   const heading = page.getByRole('heading', { name: 'Сведения о платеже' }).element();
-  // Leaves out the title, and the block at the end in which the customer can order a document.
+  // Leave out the title, and the block at the end in which the customer can order a document.
   const blocks = [...(heading.parentElement?.children ?? [])].slice(1, -1);
   const shown = blocks.map((block) => [...block.children].map(({ textContent }) => textContent).join(': '));
   expect(shown[0]).toMatch(/^Тип операции: ./);
-  // Any rows after these are actions for the payment.
+  // Ignore blocks below these rows, such as a list of documents.
   expect(shown.slice(1, rows.length + 4)).toEqual([
     'Дата платежа: 05.03.2024 14:07:09',
     'Сумма платежа: 100,00 ₽',

@@ -45,7 +45,7 @@ export class PaymentHistoryPage extends Page<{ payment: Pick<Payment, 'history'>
     );
   }
 
-  /** Buttons for what the customer can do with the payment. */
+  /** Returns the buttons below the details, such as the button that refunds the payment. */
   protected buildButtons(): ComponentChildren {
     return null;
   }

@@ -1,5 +1,5 @@
-// The form of a payment that the host can also open with all fields filled in. Such a payment shows no form: it is
-// saved as received, and the customer only confirms it.
+// The form of a payment that the host can also open with all fields filled in. The page of such a prefilled payment
+// shows no form: it saves the payment at once, and the customer only confirms the payment.
 import type { ComponentChildren } from 'preact';
 import { Progress } from '~/morvel_core/progress/progress';
 import type { FormError } from '~/ravel_app/forms/form_error';
@@ -12,12 +12,12 @@ import { PaymentEditPage } from './edit_page';
 import { popErrors, withOutEdit } from './host_opened';
 
 export abstract class HostOpenedEditPage extends PaymentEditPage {
-  /** Whether the payment was received with its fields filled in, so that no form is shown. */
+  /** Whether the page was opened with all fields of the payment filled in, so that no form is shown. */
   get isPrefilled(): boolean {
     return withOutEdit(this);
   }
 
-  /** The received values, keyed by the document's fields. */
+  /** The values with which the page was opened, keyed by the document's fields. */
   protected prefilledFields(): Dictionary {
     return this.params;
   }
@@ -25,7 +25,8 @@ export abstract class HostOpenedEditPage extends PaymentEditPage {
   override async onBeforeInit(): Promise<void> {
     if (this.isPrefilled) this.petitionInfo = { fields: this.prefilledFields() };
     await super.onBeforeInit();
-    // A received payment is always a new document, even if the page was opened with the id of another document.
+    // A prefilled payment is always saved as a new document, even if the page's route contains the id of another
+    // document.
     if (this.isPrefilled) this.petitionId = undefined;
   }
 
@@ -40,7 +41,7 @@ export abstract class HostOpenedEditPage extends PaymentEditPage {
     return this.wallet !== undefined;
   }
 
-  /** Called when a received payment can't be made because there is no wallet. */
+  /** Called when a prefilled payment can't be made because there is no wallet. */
   protected leaveWithoutWallet(): void {
     this.showFailure(oneError('wallet_missing', ''));
   }
@@ -49,7 +50,7 @@ export abstract class HostOpenedEditPage extends PaymentEditPage {
     return this.isPrefilled ? null : super.build();
   }
 
-  /** Received values are checked by the bank, because the customer can't correct them here. */
+  /** Only the bank checks the values of a prefilled payment, because the customer can't correct them here. */
   override validateForm(): void {
     if (!this.isPrefilled) super.validateForm();
   }
@@ -70,7 +71,10 @@ export abstract class HostOpenedEditPage extends PaymentEditPage {
     return dictionary<unknown>({ FROM_NATIVE, SKIP_NATIVE_EDIT, withOutEdit, channelForFinish });
   }
 
-  /** A page without a form has nothing to show when the customer returns from the confirmation, so it closes. */
+  /**
+   * If the customer returns from the confirmation of a prefilled payment, this page closes, because it has no form to
+   * show.
+   */
   protected override async afterSave(signedXml: SignedXml): Promise<unknown> {
     Progress.hideProgress(this);
     const failure = await super.afterSave(signedXml);

@@ -14,15 +14,15 @@ import { PaymentEditPage } from './edit_page';
 export abstract class OwnAccountEditPage extends PaymentEditPage {
   /** The document's field for the account. Also the key of its label and errors. */
   abstract readonly accountField: string;
-  /** Name of the right that decides which accounts are offered. */
+  /** Name of the right that decides which accounts the customer can select. */
   abstract readonly accountRight: string;
-  /** Empty, because the customer pays themselves. */
+  /** Empty, because the payee is always the customer. */
   readonly payeeFields = [];
   readonly account = new FormControl<Product>();
   private readonly accounts = new FormControl<readonly Product[]>();
   /**
-   * Number of the account that the customer has chosen last, or that the document names. If that account isn't offered,
-   * no other one is selected in its place.
+   * Number of the account that the customer has chosen last, or that the document names. If this account isn't in the
+   * list, no other account is selected in its place.
    */
   private accountNumber: unknown;
 
@@ -31,8 +31,8 @@ export abstract class OwnAccountEditPage extends PaymentEditPage {
 
   override onInitPage(): void {
     super.onInitPage();
-    // If the document couldn't be loaded, select no account yet, not even the only one on offer: the document may name
-    // another account.
+    // If the document couldn't be loaded, select no account yet. Otherwise the customer's only account would be
+    // selected, and would stay selected even if the document, once it is loaded, names another account.
     if (this.isMissing) return;
     if (!isUl()) this.purpose.setValue(this.l10n('purposeInitText'));
     this.offerAccounts();
@@ -64,8 +64,9 @@ export abstract class OwnAccountEditPage extends PaymentEditPage {
   }
 
   /**
-   * Updates the list of accounts. The chosen account stays selected, with its current balance. Until the customer has
-   * chosen one, the document's account is selected, or the only one that is offered.
+   * Updates the list of accounts. The chosen account stays selected, with its current balance. If the customer hasn't
+   * chosen an account yet, selects the account that the document names. If the document names none and the list
+   * contains only one account, selects that account.
    */
   private offerAccounts(): void {
     this.accountNumber = this.account.value?.number || this.accountNumber || this.fields[this.accountField];

@@ -58,7 +58,8 @@ export class PayeeBlock extends L10n(State<{ control: PayeeControl }>) {
     );
     if (!picked.success || !picked.output?.phone) return;
     const phone = normalizePhone(picked.output.phone);
-    // The input would mistake some foreign numbers for Russian ones, which belong to other people.
+    // Accept only Russian numbers. The input could mistake a foreign number for a Russian one, and the money would go
+    // to somebody else.
     if (/^\+7\d{10}$/.test(phone)) this.props.control.setValue(phone);
     else Toast.of(this).show(this.l10n('contactRefused'));
   };

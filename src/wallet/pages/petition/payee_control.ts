@@ -5,15 +5,19 @@ import type { CombineType } from '~/ravel_app/controls/masks/payee_masks';
 import { FormControl } from '~/ravel_app/forms/form_control';
 
 /**
- * What can be entered besides a phone number. For each: its field in the document, its minimum length, the minimum
- * length of a phone number, and the error code if the account or wallet number is too short.
+ * What the input accepts besides phone numbers: either account numbers or wallet numbers. `field` is the document's
+ * field for such a number, `length` the number's minimum length, and `error` the error code for a number that is too
+ * short. `phoneLength` is the minimum length of a phone number in the same input.
  */
 const kinds = {
   account: { field: 'payeeAccountNumber', length: 20, phoneLength: 11, error: 'account_format' },
   walletId: { field: 'payeeWalletId', length: 55, phoneLength: 12, error: 'wallet_format' },
 };
 
-/** The document has one field for phone numbers and another for accounts or wallets. */
+/**
+ * The value of the input. `readFields` and `writeFields` copy it from and to the document, which has one field for
+ * phone numbers and another field for account or wallet numbers.
+ */
 export class PayeeControl extends FormControl<string> {
   readonly phone = new PetitionField('payeePhone');
   readonly number: PetitionField;

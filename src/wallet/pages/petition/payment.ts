@@ -10,8 +10,9 @@ import type { HistoryKey, TextKey } from './text_keys';
 export type WalletFault = 'wallet_blocked' | 'wallet_close' | 'cert_revoked';
 
 /**
- * Without `history`, because some kinds never appear in the wallet's history. An auto-payment, for example, only leads
- * to payments of other kinds.
+ * Props of a payment's pages. They don't include `history`, because some kinds of payment never appear in the wallet's
+ * history. For example, the history doesn't show auto-payments, but only the transfers that the platform makes for
+ * them.
  */
 export type PaymentProps = { payment: Omit<Payment, 'history'> };
 

@@ -8,8 +8,8 @@ import type { GroupPageRouter, PageRouter } from '~/ravel_app/router/page_router
 import type { PaymentModule, PaymentPages } from './payment_module';
 
 /**
- * Requests the document's data as soon as the customer taps, while the page's code is still loading. If the service for
- * documents isn't loaded yet, waits for it first.
+ * Requests the document's data as soon as the customer opens one of its pages, while the page's code is still loading.
+ * If the service that loads documents isn't available yet, waits for this service first.
  */
 const askDocument: PageRouter['ask'] = ({ id, linkedId }, { code }) => {
   const [petition, linked] = [id, linkedId].map((each) => (each ? String(each) : undefined));
@@ -26,7 +26,8 @@ export function pageOf<M, Name extends keyof M>(load: () => Promise<M>, name: Na
 }
 
 /**
- * Routes of a payment that is made at once. Its form opens empty, as a copy of an older payment, or with a saved one.
+ * Routes of a payment that is made at once. The form opens empty, with a copy of an older payment, or with a saved
+ * payment.
  */
 export function paymentRoutes(
   load: () => Promise<PaymentModule>,
@@ -41,7 +42,7 @@ export function paymentRoutes(
   ]);
 }
 
-/** Routes of a payment that the platform makes later. Until then the customer can change it. */
+/** Routes of a payment that the platform makes later. Until then the customer can change the payment. */
 export function plannedRoutes(load: () => Promise<PaymentPages>): Pages {
   const edit = pageOf(load, 'edit');
   return savedRoutes(load, [

@@ -1,5 +1,5 @@
-// Whatever fails, the bank makes a payment once or not at all, and the customer learns which. Each test runs the whole
-// module, and finally counts the payments at the bank.
+// Whatever fails, the bank must make a payment once or not at all, and the customer must learn the result. The tests
+// run the whole module and count the payments at the bank.
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { Config } from '~/ravel_app/config/config';
@@ -280,7 +280,7 @@ test.each(['Продолжить', 'Подтвердить'])('returns to the ho
   expect([routes(), count()]).toEqual([['summary'], [0, 1_000_00]]);
 });
 
-test('going back at any step stops the payment, and the customer can make it afterwards', async () => {
+test('going back stops the payment at any step, and the customer can still make the payment afterwards', async () => {
   const { bank, host, back, tap, routes, fillIn, openConfirmation, confirm, sees, reads, count } = await start();
   const edit = `petition/${code}`;
   for (const [request, time, returnsTo] of [
@@ -302,7 +302,7 @@ test('going back at any step stops the payment, and the customer can make it aft
     });
     await tap('Продолжить');
     await expect.poll(() => reply).toBeDefined();
-    // The confirmation page requests its document shortly before it opens.
+    // The confirmation page requests the payment shortly before the page opens, so wait until the page is open.
     if (returnsTo === edit) await expect.poll(() => routes().at(-1)).not.toBe(edit);
     await back();
     // The reply arrives while the closing page is still visible.

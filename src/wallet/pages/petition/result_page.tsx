@@ -56,7 +56,10 @@ export class PaymentResultPage extends Page<PaymentProps> {
     );
   }
 
-  /** Returns the title and icon for the state that the bank reports. Empty if the payment has been carried out. */
+  /**
+   * Returns the title and icon for the state that the bank reports. If the payment has been carried out, returns
+   * neither, because the view shows a success by default.
+   */
   private stateProps(state = ''): Partial<ComponentProps<typeof PetitionView>> {
     const { label, type } = this.l10nTable(`stateInfos.${state}`) ?? {};
     if (type === 'done') return {};

@@ -1,5 +1,5 @@
-// Default texts of the payment pages. A kind of payment can override them with its own. Some texts, both here and in
-// the kinds of payment, are only needed by pages that an application adds.
+// Default texts of the payment pages. Each kind of payment can override them with its own texts. Some texts, both here
+// and in the folders of the payments, aren't used by this module, but by pages that an application adds.
 export const paymentTexts = {
   amount: 'Сумма',
   amountPlaceholder: '0.00',

@@ -56,8 +56,8 @@ export class RegistryImportPage extends BLoC(FormErrors(ElementsRef(Page))) {
   };
 
   /**
-   * Says whether another registry is being sent to the platform ("running"), or may have been accepted there
-   * ("unknown").
+   * Returns "running" while another registry is being sent to the platform, and "unknown" if it is unknown whether the
+   * platform has accepted another registry.
    */
   get otherRegistryState(): ReturnType<typeof pendingState> {
     const others = unresolvedThings('registry').map(pendingState);
@@ -105,8 +105,8 @@ class RegistryImportView extends BLocBuilder<RegistryImportPage> {
   build(): ComponentChildren {
     const { state } = this;
     const { l10n, file, startUpload } = state;
-    // The file is shown among the buttons, which are always visible. Below the explanations, a customer with a small
-    // phone wouldn't see it.
+    // Show the chosen file among the buttons, which are always visible. If the file were below the explanations, a
+    // customer with a small phone wouldn't see it.
     const buttons = (
       <>
         {file ? this.chosen(file) : this.choice()}
@@ -131,8 +131,8 @@ class RegistryImportView extends BLocBuilder<RegistryImportPage> {
   }
 
   /**
-   * Warns the customer if another registry is being sent or may have been accepted, because it may be the same file
-   * under another name.
+   * Warns the customer if another registry is being sent or may have been accepted. Otherwise they might upload the
+   * same payments again and pay everybody twice.
    */
   private warning(): ComponentChildren {
     const { l10n, otherRegistryState } = this.state;

@@ -38,7 +38,10 @@ export class TransferRegistryPage extends Page {
     );
   }
 
-  /** Shows no state while it is unknown whether the registry was sent or deleted, because the state could be wrong. */
+  /**
+   * Shows no state while the registry is being sent or deleted, or while the result is unknown, because the last known
+   * state could be wrong.
+   */
   private readonly row = (listed: TransferRegistryDto): ComponentChildren => {
     const registry = latestRegistry(Injector.get(WalletState), listed);
     const { paymentId = '-', purpose, state } = registry;

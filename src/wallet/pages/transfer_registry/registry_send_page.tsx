@@ -58,8 +58,8 @@ export class RegistrySendPage extends OperationPage {
   }
 
   /**
-   * If the customer has cancelled the request for the key's password, nothing was sent. The form stays open for another
-   * try.
+   * Shows the result page, unless the customer has cancelled the request for the key's password. In that case nothing
+   * was sent, and the form stays open for another try.
    */
   protected override showFailure(failure: unknown): void {
     if (cbrMapErrors(failure).length > 0) this.showResult();
@@ -79,10 +79,10 @@ export class RegistrySendPage extends OperationPage {
  * registry.
  */
 const rows: readonly ViewRow<TransferRegistryDto>[] = [
-  // A colleague may have sent the registry meanwhile.
+  // Show the state only if the registry can't be sent any more, for example because a colleague has already sent it.
   { label: 'state', names: 'state', optional: true, when: ({ state }) => state !== 'UPLOADED' },
   { label: 'amount', field: 'totalAmount', as: 'amount', optional: true },
-  // The bank may leave out the payments. Then their number is unknown.
+  // Leave out the number of payments if it is unknown, because the bank may omit the payments in its reply.
   { label: 'transferCount', value: ({ transferInformation }) => transferInformation.length || '', optional: true },
 ];
 

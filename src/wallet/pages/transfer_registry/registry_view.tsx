@@ -66,7 +66,10 @@ export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
     return latestRegistry(Injector.get(WalletState), this.props.registry);
   }
 
-  /** Whether the platform has the registry, or may have it, but hasn't finished processing it. */
+  /**
+   * Whether the platform may still be processing the registry. While this is true, the page requests the state
+   * regularly.
+   */
   private get isPending(): boolean {
     const { paymentId, state } = this.registry;
     const isProcessing = pendingState(this.thing) === 'unknown' || state === 'SENT' || state === 'FRAUD_PODFT';
@@ -78,8 +81,8 @@ export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
     const { registry } = this;
     const { paymentId, state } = registry;
     const change = pendingState(this.thing);
-    // Until its state changes, a registry that has just been uploaded can be sent and deleted, and its state isn't
-    // shown.
+    // A registry that has just been uploaded can be sent and deleted until its state changes. Until then, its state
+    // isn't shown.
     const isUntouched = isNew && state === given.state;
     const isUnsent = !change && (state === 'UPLOADED' || isUntouched);
     const buttons = (

@@ -81,7 +81,7 @@ export class WalletB2BEditPage extends PaymentEditPage {
 
   override serializeFields(): Dictionary {
     this.clearFields();
-    // Sole traders have no KPP.
+    // Sole traders have no KPP, but the customer may have entered one before switching to this tab.
     if (this.tab.value === 'requisitesIp') this.payee.kpp.setValue(undefined);
     return super.serializeFields();
   }

@@ -35,7 +35,8 @@ export const walletB2BTransferModule = paymentModule(
   {
     EditPage: WalletB2BEditPage,
     title: 'view.title',
-    // Shows the payee's name, because a number alone could be a fraudster's, for example on a forged invoice.
+    // Show the payee's name before the customer confirms the payment. An invoice can be forged, and the account number
+    // on it can be a fraudster's.
     signRows: [...payer, { label: 'payeeName', optional: true }, ...payment],
     resultRows: [...payer, { label: 'payeeName' }, ...payment, { label: 'operationId' }],
     history: {

@@ -1,4 +1,4 @@
-// Payments from one company to another, from the wallet's page and back to it, and the checks of their form.
+// Payments from one company to another.
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { Bank } from '~standin/bank/bank';
@@ -69,7 +69,7 @@ test('shows who owns the payee’s account before the customer confirms, because
   expect(bank.signed(type)).toEqual([]);
 });
 
-test('opens the page with the restrictions instead of the payment while money in the wallet is frozen', async () => {
+test('while money in the wallet is frozen, the link to the payment opens the page with the restrictions', async () => {
   const bank = new Bank();
   bank.wallet(company.walletId).restrictions = [{ code: 'ARREST', name: 'Арест', amount: 100 }];
   const { call, hostCalls, open, tap, routes } = await startModule({ owner: withoutPassword, bank });
@@ -86,7 +86,7 @@ test('opens the page with the restrictions instead of the payment while money in
   await expect.poll(() => routes().at(-1)).toBe('cbr_pm/restrictions');
 });
 
-test('shows an error at every wrong field, and clears fields that don’t belong to the selected tab', async () => {
+test('checks the fields of the selected tab, and clears fields that don’t belong to this tab', async () => {
   const { bank, open, tap, fill, errors } = await startModule({ owner: withoutPassword });
   await open(`petition/${type}`, { type: 'requisites' });
   const rest = ['Введите назначение', 'Введите сумму'];

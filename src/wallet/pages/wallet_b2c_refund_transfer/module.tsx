@@ -40,7 +40,8 @@ const payment: Payment<typeof texts> = {
 };
 
 /**
- * After a refund, the page of the refunded payment closes too. Otherwise it would offer to refund the payment again.
+ * After a refund, the page of the refunded payment closes too. Otherwise the customer could refund the payment again
+ * there.
  */
 class SignPage extends PaymentSignPage {
   protected override otherPages(): RouteTest {

@@ -18,7 +18,7 @@ export class WalletByPhoneTransferEditPage extends PaymentEditPage {
     const { phone } = this.params;
     if (phone) this.payee.setValue(String(phone));
     if (!this.purpose.value) this.purpose.setValue(this.l10n('purposeInitText'));
-    // The customer may have accepted a fraud warning for the original payment. That doesn't apply to the copy.
+    // If this payment is a copy, forget that the customer may have accepted a fraud warning for the original payment.
     if (this.linkedId) this.clientFraudAcknowledge.setValue(undefined);
   }
 

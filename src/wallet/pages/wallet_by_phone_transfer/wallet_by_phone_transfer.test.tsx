@@ -11,7 +11,7 @@ const type = 'wallet_by_phone_transfer';
 const payee = 'Получатель средств';
 const start = () => startModule({ owner: { ...person, password: undefined } });
 
-test('accepts a phone or account number as the payee, and rejects a missing or incomplete one', async () => {
+test('accepts a phone or account number as the payee, and rejects a missing or incomplete number', async () => {
   const { bank, open, tap, fill, errors } = await start();
   await open(`petition/${type}`);
   for (const [text, error] of [
@@ -40,7 +40,7 @@ test('if the wallet can’t pay, shows only the reason and no errors of the fiel
   await expect.poll(errors).toEqual(['Сертификат аннулирован, операция невозможна']);
 });
 
-test('takes a Russian phone number from a contact, and restores it when the payment is edited or copied', async () => {
+test('fills in the payee from a saved payment, a copied payment, or a contact with a Russian phone number', async () => {
   const { bank, host, open, tap, fill, sees } = await start();
   let contact: Contact | null = null;
   serveContacts(host, () => contact);
@@ -84,7 +84,7 @@ test('takes a Russian phone number from a contact, and restores it when the paym
   await open(`petition/${type}/edit/1`);
   await expect.element(field.last()).toHaveValue('+7 (900) 400 40 04');
   await expect.element(page.getByLabelText('Сообщение получателю').last()).toHaveValue('За обед');
-  // The customer has insisted on this payment although it was suspicious. That must not apply to a copy.
+  // The customer has accepted the fraud warning for this payment. A copy must not take over this answer.
   bank.state.petitions[0]?.fields.set('clientFraudAcknowledge', true).set('amount', 0);
   await open(`petition/${type}/1`);
   await expect.element(field.last()).toHaveValue('+7 (900) 400 40 04');

@@ -40,7 +40,7 @@ const payment: Payment<typeof texts> = {
   nativePrefix: 'c2b',
   history: {
     title: () => 'title',
-    // The merchant sees who has paid and by which code. The customer sees who has received the money.
+    // Merchants see who has paid, and details of the QR code. People see whom they have paid.
     rows: [
       { label: 'payeeWalletId', value: () => Injector.get(WalletState).identity.getWalledId(), when: isUl },
       { label: 'paymentId', field: 'operationId', optional: true, when: isUl },

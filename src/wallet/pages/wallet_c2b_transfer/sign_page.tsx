@@ -13,7 +13,10 @@ export class WalletC2bTransferSignPage extends OnWillPopScope(PaymentSignPage) {
     return !handBackToHost(this);
   }
 
-  /** Ends the payment, because the form has nothing that the customer could correct. */
+  /**
+   * If the customer has seen the form, shows the reason in a dialog, and then closes all pages of the payment,
+   * including the form.
+   */
   protected override async showRejection(errors: ServerErrorList): Promise<void> {
     if (withOutEdit(this)) {
       super.showRejection(errors);

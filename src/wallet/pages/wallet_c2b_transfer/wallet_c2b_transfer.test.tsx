@@ -1,5 +1,5 @@
-// Payments to a merchant by QR code. Either the module has the bank decode the code, or the host has already done so.
-// In the second case, the module reports the result to the host.
+// Payments to a merchant by QR code. The module gets the code's data from the bank. If the host opens the payment, the
+// host has already read the code, and the module reports the result to the host.
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -97,7 +97,7 @@ test.each<[string, (customer: Customer) => unknown, args: object, paymentCalls: 
     ['errorToast Ошибка сертификата. Необходимо перевыпустить сертификат\n', 'closeScreen'],
   ],
   ['saving fails and no channel is named', fails('save'), { channelForFinish: undefined }, ['closeScreen']],
-  // If the host passes a boolean instead of 'true', it only gets the module's general message.
+  // If the host passes a boolean instead of 'true', the host gets only the module's general message.
   [
     'saving fails and FROM_NATIVE is a boolean',
     fails('save'),
@@ -142,7 +142,8 @@ test.each<[string, (customer: Customer) => unknown, args: object, paymentCalls: 
 test('tells the host that the payment is done, and returns the customer to the shop after a countdown', async () => {
   const { bank, call, pay, confirm, sees, paymentCalls, count, tap, routes } = await start();
   await call('getWalletInfo');
-  // The application's own page for payments by QR code. It must close too, or the customer might pay again there.
+  // The application's own page for payments by QR code. This page must close too, or the customer might pay again
+  // there.
   Injector.get(NavigatorKey).currentState.push(new Route(() => null, { name: 'petition/c2b_sbp' }));
   await pay(fromHost);
   await confirm();
@@ -240,7 +241,7 @@ test('the result page reports a success only if the payment was made', async () 
   expect(paymentCalls().filter((line) => line.startsWith('open'))).toEqual([]);
 });
 
-test('going back returns to the host if the host requires that, even while the payment is being saved', async () => {
+test('going back returns to the host if SKIP_NATIVE_EDIT is set, even while the payment is being saved', async () => {
   const { bank, open, back, paymentCalls, routes, sees } = await start();
   await open('cbr_pm/restrictions');
   await sees('Ограничения');

@@ -52,7 +52,7 @@ test('a person can top up a wallet even if a part of its money is frozen', async
   expect(routes()).toEqual(['summary', `cbr_pm/details/${person.walletId}`]);
 });
 
-test('shows the account’s new balance after a top-up, even if the wallet’s balance needs a password', async () => {
+test('shows the bank account’s new balance after a top-up, even if the wallet’s balance needs a password', async () => {
   const { open, tap, fill, enterCode, sees, hostCalls } = await startModule({ owner: person });
   await open(`cbr_pm/details/${person.walletId}`);
   await tap('Пополнение');
@@ -73,7 +73,7 @@ test('shows the account’s new balance after a top-up, even if the wallet’s b
   expect(hostCalls('needPassword')).toEqual([]);
 });
 
-test('selects no account if the saved document names an account that isn’t offered', async () => {
+test('selects no account if the saved document names an account that isn’t in the list', async () => {
   const { bank, open, tap, fill, errors, sees } = await startModule({ owner: { ...person, password: undefined } });
   await open(`petition/${type}`);
   await fill({ Сумма: '500' });

@@ -7,8 +7,8 @@ import { OwnAccountEditPage } from '~/wallet/pages/petition/own_account_edit_pag
 import { WalletBlock } from '~/wallet/widgets/payment_fields';
 
 /**
- * With the argument "callbackRoute" the form starts with the whole balance. After the withdrawal, that route opens. The
- * value "backToClose" returns the customer to the page that has opened the form.
+ * If the argument "callbackRoute" is given, the form starts with the whole balance, and this route opens after the
+ * withdrawal. The value "backToClose" isn't a route, but returns the customer to the page that has opened the form.
  */
 export class WalletSellEditPage extends OwnAccountEditPage {
   readonly accountField = 'payeeAccount';

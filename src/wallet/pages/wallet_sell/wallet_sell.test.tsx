@@ -60,7 +60,7 @@ test.each([
   expect(balances()).toEqual([0, 2_500_50]);
 });
 
-test('shows the errors of the fields and of the wallet together', async () => {
+test('if the wallet can’t pay, shows the reasons together with the errors of the fields', async () => {
   const { bank, open, tap, errors } = await start();
   // No account can receive money.
   for (const account of bank.state.customers[0]?.products ?? []) Object.assign(account, { allowInPayments: false });

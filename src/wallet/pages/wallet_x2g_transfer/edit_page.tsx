@@ -32,7 +32,7 @@ const fieldNames = words(
 );
 type FieldName = (typeof fieldNames)[number];
 
-/** The host's arguments whose names differ from the document's fields, keyed by field. */
+/** Names of the host's arguments that differ from the names of the document's fields. Keyed by field. */
 const argumentNames: Readonly<Record<string, string>> = {
   payeeAccountNumber: 'payeeAccount',
   payeeBankAccountNumber: 'payeeBankAccount',
@@ -60,7 +60,7 @@ const rules: readonly Rule[] = [
   ['tax108'],
   ['tax109'],
 ];
-/** Fields that are also required if the customer pays for somebody else. */
+/** Further fields that are required if the customer pays for somebody else. */
 const factPayerRules: readonly Rule[] = [['factPayerName'], ['factPayerInn', 1, 5, 10, 12]];
 
 type InputProps = { type?: InputKind; maxLength?: number; readOnly?: FormControl<boolean>; theme?: UiInputTheme };
@@ -73,9 +73,12 @@ export class WalletX2GEditPage extends HostOpenedEditPage {
     FieldName,
     PetitionField
   >;
-  /** Empty, because the customer enters the payee's name too. So the name can't be outdated. */
+  /**
+   * Empty, so that the payee's name is always kept. The customer enters the name together with the payee's other
+   * details.
+   */
   readonly payeeFields = [];
-  /** Whether each block is open. */
+  /** Whether each block of fields is expanded. */
   readonly expanded = {
     payer: new FormControl(false),
     factPayer: new FormControl(false),
@@ -85,7 +88,7 @@ export class WalletX2GEditPage extends HostOpenedEditPage {
   readonly taxReasonItems = new FormControl<readonly TaxRecord[]>();
   readonly innKppReadOnly = new FormControl(true);
 
-  /** A payment that is opened with the number of a charge ("uin") already has all its details. */
+  /** If the page is opened with the number of a charge ("uin"), its arguments contain all details of the payment. */
   override get isPrefilled(): boolean {
     return this.params.uin != null || super.isPrefilled;
   }
@@ -154,7 +157,7 @@ export class WalletX2GEditPage extends HostOpenedEditPage {
     if (!this.amount.value) this.reject({ code: this.amount.value === 0 ? 'invalid' : 'nullable', field: 'amount' });
   }
 
-  /** Opens the blocks that contain errors. */
+  /** Expands the blocks that contain errors. */
   override showErrors(): void {
     const { payer, factPayer, payee } = this.expanded;
     for (const { field = '' } of this.errors) {
@@ -180,15 +183,15 @@ export class WalletX2GEditPage extends HostOpenedEditPage {
     return dictionary({ payerWalletId, payerWalletNumber: this.wallet?.account });
   }
 
-  /** In payment orders, 0 stands for a missing KPP. */
+  /** If the document lacks the payer's KPP, enters 0, which stands for a missing KPP in payment orders. */
   override deserializeFields(fields: Dictionary): void {
     super.deserializeFields(fields);
     if (fields.payerKpp === '') this.texts.payerKpp.setValue('0');
   }
 
   /**
-   * The bank's settings list the payer statuses for which another INN and KPP can be entered. For all other statuses,
-   * the customer's own INN and KPP are used.
+   * Lets the customer enter the payer's INN and KPP only if the selected payer status allows it. The allowed statuses
+   * are in the bank's settings. For other statuses, the INN is empty and the KPP is 0.
    */
   private resolveCanInnAndKppCanEdit(): void {
     const { tax101, payerInn, payerKpp } = this.texts;

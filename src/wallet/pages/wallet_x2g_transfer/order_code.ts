@@ -1,4 +1,5 @@
-// Input format for codes in payment orders, which contain no spaces: a tax period, a date or the number of a document.
+// Input format for the codes of a payment order, such as a tax period or the number of a document. Removes spaces and
+// invisible characters, which copied codes often contain.
 import type { UiInputFormatter } from '~/ravel_app/controls/masks/input_kinds';
 import { mask, reflowLayout } from '~/ravel_app/controls/masks/mask';
 

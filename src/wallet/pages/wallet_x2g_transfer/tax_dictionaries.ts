@@ -1,4 +1,5 @@
-// The options for tax fields that hold a code. They come from the application or else from the bank's server.
+// The options of the tax fields in which the customer selects a code. If the application provides no options, the
+// bank's server does.
 import { concatMap, from, map, type Observable, of } from 'rxjs';
 import * as v from 'valibot';
 import { ApiClient } from '~/ravel_app/http/api_client';

@@ -141,7 +141,7 @@ test('suggests banks for the BIC if the application provides a list of banks', a
   await expect.element(page.getByLabelText(bic)).toHaveValue('044525225');
 });
 
-test('the customer can enter another INN only with a payer status that the bank’s settings list', async () => {
+test('the payer’s INN can be entered only if the bank’s settings allow it for the selected payer status', async () => {
   const { paste } = await start();
   Injector.get(Config).set('ovant.payment.can.edit.payer.inn.for.status', ['02']);
   await touch(page.getByRole('button', { name: 'Сведения о плательщике' }));
@@ -191,7 +191,7 @@ const fromHost = {
   tax109: '0',
 };
 
-test('if there is no wallet, doesn’t save the charge, and only the host shows the error', async () => {
+test('if there is no wallet, doesn’t save the payment of a charge, and lets the host show the error', async () => {
   const { bank, call, open, hostCalls } = await startWallet();
   // The module learns who the customer is from the first call.
   await call('getWalletInfo');
@@ -199,12 +199,13 @@ test('if there is no wallet, doesn’t save the charge, and only the host shows 
   await open(route, fromHost);
   await expect.poll(() => hostCalls('closeScreen').length).toBe(1);
   expect(hostCalls('errorToast').map(({ args }) => args)).toMatchObject([{ text: 'Счет цифрового рубля не найден\n' }]);
-  // Only the host shows the message. In the module it would cover the next page, or reach the host a second time.
+  // The module itself must show no message. Otherwise the message would cover the next page, or the host would show it
+  // twice.
   expect(page.getByRole('status').elements()).toEqual([]);
   expect(bank.requests(savePath)).toEqual([]);
 });
 
-test('the customer only confirms a charge from the host, and the host is told that it is paid', async () => {
+test('shows no form for a charge from the host, and tells the host once the customer has paid the charge', async () => {
   const { bank, tap, sees, enterCode, hostCalls, paid } = await start(fromHost);
   await sees('Подтверждение');
   expect(bank.requests(savePath)[0]?.body).toMatchObject({
@@ -224,7 +225,7 @@ test('returns to the host with the error if the details of a charge are wrong', 
   expect(paid()).toBe(0);
 });
 
-test('returns to the host with the reason if a charge that was opened by its number can’t be paid', async () => {
+test('if a charge opened by its number can’t be paid, returns to the host and tells it the reason', async () => {
   const { bank, open, hostCalls } = await startWallet();
   bank.failNext(savePath, { errors: [{ code: 'I012' }] });
   await open(route, { uin: fromHost.uin });
@@ -234,7 +235,7 @@ test('returns to the host with the reason if a charge that was opened by its num
   ]);
 });
 
-test('sends the host a general error if the bank refuses a charge without a reason', async () => {
+test('sends the host a general error if the bank refuses a payment and gives no reason', async () => {
   const { bank, tap, sees, enterCode, hostCalls } = await start(fromHost);
   await sees('Подтверждение');
   bank.failNext(savePath.replace('save', 'sign'), { errors: [] });
