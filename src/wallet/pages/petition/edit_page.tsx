@@ -75,10 +75,10 @@ export abstract class PaymentEditPage extends PetitionForm(State<PaymentProps>) 
       this.reject({ code: 'wallet_missing' });
       return;
     }
-    const { walletFaults: codes = ['wallet_blocked', 'cert_revoked'], checksAll } = this.props.payment;
+    const { walletFaults: codes = ['wallet_blocked', 'cert_revoked'], showsAllErrors } = this.props.payment;
     const found = codes.filter((code) => walletFaults[code](wallet));
-    for (const code of checksAll ? found : found.slice(0, 1)) this.reject({ code });
-    if (checksAll || found.length === 0) this.validateFields();
+    for (const code of showsAllErrors ? found : found.slice(0, 1)) this.reject({ code });
+    if (showsAllErrors || found.length === 0) this.validateFields();
   }
 
   override serializeFields(): Dictionary {

@@ -56,14 +56,14 @@ export abstract class HostOpenedEditPage extends PaymentEditPage {
   }
 
   /** Whether a progress overlay covers the page while the payment is being saved. */
-  protected get isCovered(): boolean {
+  protected get showsProgressOverlay(): boolean {
     return this.isPrefilled;
   }
 
   protected override setBusy(isBusy: boolean): void {
     super.setBusy(isBusy);
     if (!isBusy) Progress.hideProgress(this);
-    else if (this.isCovered) Progress.showProgress(this);
+    else if (this.showsProgressOverlay) Progress.showProgress(this);
   }
 
   protected override signArguments(): Dictionary {

@@ -27,7 +27,7 @@ export abstract class OwnAccountEditPage extends PaymentEditPage {
   private accountNumber: unknown;
 
   /** Returns the inputs for the account and the wallet, payer first. */
-  abstract buildParties(account: ComponentChildren): ComponentChildren;
+  abstract buildPayerAndPayee(account: ComponentChildren): ComponentChildren;
 
   override onInitPage(): void {
     super.onInitPage();
@@ -43,7 +43,7 @@ export abstract class OwnAccountEditPage extends PaymentEditPage {
     const { l10n, accountField, account, accounts, amount, purpose } = this;
     return (
       <>
-        {this.buildParties(
+        {this.buildPayerAndPayee(
           <InputBlock label={l10n(accountField)}>
             <UiProductSelect name={accountField} control={account} items={accounts} />
           </InputBlock>,

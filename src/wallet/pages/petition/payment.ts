@@ -31,7 +31,7 @@ export type Payment<T = JsonObject> = {
    * Whether the customer sees all faults of the wallet together with the errors of the form. By default they see only
    * the first fault.
    */
-  readonly checksAll?: boolean;
+  readonly showsAllErrors?: boolean;
   /** What the customer reads before confirming. The values come from the document as saved by the bank. */
   readonly signRows: ViewRows<Dictionary, TextKey<T>>;
   /** The details on the result page, if they differ from `signRows`. */

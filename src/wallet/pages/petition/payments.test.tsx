@@ -173,7 +173,7 @@ test.each<[string, (customer: Customer) => Promise<unknown>, seen: string, count
     [0, 1_000_00],
   ],
   [
-    'the bank rejects the payment as fraud and its settings ask for a sheet that says so',
+    'the bank rejects the payment as fraud and the settings ask for a sheet with the reason',
     async ({ bank, tap, sees }) => {
       Injector.get(Config).set('ovant.wallet.fraud.pre_check.show_error_dialog', true);
       bank.failNext(path('getPossibility'), { errors: [{ code: 'FRAUD_X', message: 'Похоже на обман' }] });

@@ -109,7 +109,7 @@ class RegistryImportView extends BLocBuilder<RegistryImportPage> {
     // customer with a small phone wouldn't see it.
     const buttons = (
       <>
-        {file ? this.chosen(file) : this.choice()}
+        {file ? this.chosenFile(file) : this.addFileButton()}
         <UiErrors theme={{ hideEmpty: true, showAll: true }} />
         <UiButton name="importButton" onPressed={startUpload}>
           {l10n('importButton')}
@@ -145,7 +145,7 @@ class RegistryImportView extends BLocBuilder<RegistryImportPage> {
     );
   }
 
-  private choice(): ComponentChildren {
+  private addFileButton(): ComponentChildren {
     return (
       <CardInkWell class={css.choice} onTap={this.state.chooseFile}>
         <Icon name="add" size={16} />
@@ -154,7 +154,7 @@ class RegistryImportView extends BLocBuilder<RegistryImportPage> {
     );
   }
 
-  private chosen({ name, size }: File): ComponentChildren {
+  private chosenFile({ name, size }: File): ComponentChildren {
     const { errors, setFile } = this.state;
     return (
       <div class={css.file}>

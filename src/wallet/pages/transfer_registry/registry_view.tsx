@@ -47,11 +47,11 @@ type Props = {
  * be neither sent nor deleted.
  */
 export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
-  private readonly thing = registryTarget(this.id);
+  private readonly target = registryTarget(this.id);
 
   override initState(): void {
     super.initState();
-    showPendingCard(this.thing);
+    showPendingCard(this.target);
     const waiting = timer(0, pollInterval).pipe(filter(() => this.isPending));
     this.subscriptions.add(waiting.pipe(exhaustMap(this.loadDetails)).subscribe());
   }
@@ -72,7 +72,7 @@ export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
    */
   private get isPending(): boolean {
     const { paymentId, state } = this.registry;
-    const isProcessing = pendingState(this.thing) === 'unknown' || state === 'SENT' || state === 'FRAUD_PODFT';
+    const isProcessing = pendingState(this.target) === 'unknown' || state === 'SENT' || state === 'FRAUD_PODFT';
     return isProcessing && Boolean(paymentId);
   }
 
@@ -80,7 +80,7 @@ export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
     const { registry: given, isNew = false } = this.props;
     const { registry } = this;
     const { paymentId, state } = registry;
-    const change = pendingState(this.thing);
+    const change = pendingState(this.target);
     // A registry that has just been uploaded can be sent and deleted until its state changes. Until then, its state
     // isn't shown.
     const isUntouched = isNew && state === given.state;
@@ -157,7 +157,7 @@ export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
       );
       this.props.onDeleted();
     };
-    submit(this, { kind: 'unknown', about: {}, changes: this.thing, done, unknown }, deletion).subscribe({
+    submit(this, { kind: 'unknown', about: {}, changes: this.target, done, unknown }, deletion).subscribe({
       next: succeed,
       error: () => this.showError(),
     });

@@ -40,8 +40,7 @@ export class WalletC2bTransferEditPage extends OnWillPopScope(HostOpenedEditPage
     return [this.data.saveToSign, this.params.saveToSign].includes(true) || isTrue(this.params.FROM_NATIVE);
   }
 
-  /** The progress overlay is shown over the form too. */
-  protected override get isCovered(): boolean {
+  protected override get showsProgressOverlay(): boolean {
     return true;
   }
 

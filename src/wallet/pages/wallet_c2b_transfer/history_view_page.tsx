@@ -25,7 +25,7 @@ export class WalletC2bTransferHistoryViewPage extends PaymentHistoryPage {
     ];
     const actions = (
       <FormDocumentScaffold>
-        <LinkList links={[{ icon: 'refresh', title: this.l10n('history_view.refund'), ...this.refund }]} />
+        <LinkList links={[{ icon: 'refresh', title: this.l10n('history_view.refund'), ...this.refundLink }]} />
       </FormDocumentScaffold>
     );
     return <TabPageFrame control={this.tab} tabs={tabs} pages={[details, actions]} />;
@@ -42,12 +42,12 @@ export class WalletC2bTransferHistoryViewPage extends PaymentHistoryPage {
     return isUl() && CascadeTheme.of(this, WalletPetitionTheme).wrapHistoryViewInTabs === true;
   }
 
-  private get refund() {
+  private get refundLink() {
     return { route: 'petition/wallet_b2c_refund_transfer', args: dictionary({ operation: this.params.operation }) };
   }
 
   private readonly refundPayment = (): void => {
-    const { route, args } = this.refund;
+    const { route, args } = this.refundLink;
     navigatorOf(this).pushNamed(route, args).catch(logNavigationFailure);
   };
 }

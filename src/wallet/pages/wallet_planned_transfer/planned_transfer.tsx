@@ -33,7 +33,7 @@ export function plannedTransfer({ EditPage, texts, walletFaults, when, resultWhe
     variant: 'wallet_scheduled',
     title: 'title',
     walletFaults,
-    checksAll: true,
+    showsAllErrors: true,
     // Reloads the list of auto-payments, which may have been loaded before the bank had carried out the change.
     onSigned: () => Injector.get(EventService).next('afterUpdateAutoPayments'),
     signRows: [

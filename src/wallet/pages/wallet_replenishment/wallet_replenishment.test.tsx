@@ -115,8 +115,8 @@ test('rejects an amount above the account’s balance, until a refresh shows tha
   await sees('Недостаточно средств для совершения операции');
   expect(bank.requests(savePath)).toEqual([]);
 
-  const own = bank.state.accounts.get('40702810000002000001');
-  if (own) own.kopecks += 1;
+  const chosenAccount = bank.state.accounts.get('40702810000002000001');
+  if (chosenAccount) chosenAccount.kopecks += 1;
   // The products are reloaded at once only if the previous request for that was more than four seconds ago.
   const now = performance.now.bind(performance);
   const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + 5000);

@@ -20,7 +20,7 @@ export class WalletSellEditPage extends OwnAccountEditPage {
     if (this.params.callbackRoute) this.amount.setValue(this.wallet && spendable(this.wallet));
   }
 
-  buildParties(account: ComponentChildren): ComponentChildren {
+  buildPayerAndPayee(account: ComponentChildren): ComponentChildren {
     return (
       <>
         <WalletBlock wallet={this.wallet} name="payerWalletNumber" label="payerAccount" />

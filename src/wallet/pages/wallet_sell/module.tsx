@@ -9,7 +9,7 @@ import { texts } from './texts';
 const payment: Payment<typeof texts> = {
   EditPage: WalletSellEditPage,
   title: 'title',
-  checksAll: true,
+  showsAllErrors: true,
   signRows: [
     { label: 'payerWalletId', field: 'walletId' },
     { label: 'payerAccountNumber', as: 'account' },

@@ -21,8 +21,8 @@ export abstract class TaxDictionaries {
 }
 
 export function taxRecords(type: TaxDictionary): Observable<readonly TaxRecord[]> {
-  const own = Injector.find(TaxDictionaries)?.load(type) ?? Promise.resolve([]);
-  return from(own).pipe(concatMap((records) => (records.length > 0 ? of(records) : fromServer(type))));
+  const provided = Injector.find(TaxDictionaries)?.load(type) ?? Promise.resolve([]);
+  return from(provided).pipe(concatMap((records) => (records.length > 0 ? of(records) : fromServer(type))));
 }
 
 function fromServer(type: TaxDictionary): Observable<readonly TaxRecord[]> {
