@@ -41,8 +41,8 @@ export type Payment<T = JsonObject> = {
   /** Called once the bank has carried out the payment, before the result is shown. */
   onSigned?(): void;
   /**
-   * Prefix of the message that tells the host of a success, if the host has opened the payment: "c2b" sends
-   * "c2bFinished".
+   * If the host has opened the payment, the module sends the host a message after a success. This is the prefix of the
+   * message's name: "c2b" for "c2bFinished".
    */
   readonly nativePrefix?: string;
   readonly history: {

@@ -258,7 +258,7 @@ test.each([
   ['https://qr.example/AD10000000000003', 'QR-код не поддерживает оплату цифровыми рублями'],
   ['https://qr.example/unknown', 'QR-код не найден'],
   [undefined, 'Ошибка получения информации о QR-коде'],
-])('says why the code %s can’t be paid, and closes the form', async (uri, message) => {
+])('says why the QR code %s can’t be used, and closes the form', async (uri, message) => {
   const { pay, tap, sees, routes } = await start();
   await pay({ uri });
   await sees(message);
