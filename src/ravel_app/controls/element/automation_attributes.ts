@@ -4,13 +4,15 @@ import { serviceKey } from '~/ravel_app/injector/provider';
 
 type Marker = (kind: string, name?: string) => Readonly<Record<string, string>>;
 
-/** Optional service for applications whose test tools look for other attributes. */
+/**
+ * Optional service that replaces `data-element` with other attributes, for applications whose test tools need those.
+ */
 export const SemanticWrapper = serviceKey<Marker>('semanticWrapper');
 
 const defaultHook: Marker = (kind, name) => ({ 'data-element': name === undefined ? kind : `${kind}_${name}` });
 
 /**
- * Returns the attributes for the node that is tapped or typed into: `data-element="ui_input_amount"`, or
- * `data-element="ui_input"` for a control without a name.
+ * Returns the attributes that identify a control: `data-element="ui_input_amount"` for the `ui_input` with the name
+ * "amount", `data-element="ui_input"` for one without a name.
  */
 export const automationAttributes: Marker = (kind, name) => (Injector.find(SemanticWrapper) ?? defaultHook)(kind, name);

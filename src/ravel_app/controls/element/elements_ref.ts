@@ -1,8 +1,8 @@
-// Registry of the controls and blocks on a page.
+// Registry in which a page finds its controls, error blocks and other elements.
 import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import { type Kind, nearest, type State } from '~/toolkit/state';
 
-/** Holds the registry. Used by pages, and by elements whose inner controls shouldn't be in the page's registry. */
+/** Holds a registry. For pages, and for elements whose inner controls shouldn't be in the page's registry. */
 export const ElementsRef = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class ElementsRef extends Base {
     /** Elements that are on the page now, in the order in which they were added. */
@@ -15,7 +15,7 @@ export const ElementsRef = mixin(<B extends AbstractClass<State>>(Base: B) => {
   return ElementsRef;
 });
 
-/** Registers the element in the nearest `ElementsRef` above it until the element is removed. */
+/** While the element is on the page, it is registered in the nearest `ElementsRef` above it. */
 export const ElementRef = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class ElementRef extends Base {
     override didChangeDependencies(): void {

@@ -5,9 +5,9 @@ import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import type { State } from '~/toolkit/state';
 
 /**
- * For controls that keep a copy of the value, such as the text in a text field. Other controls simply read the
- * `FormControl` in `build`. When the customer changes the value, the control must set `onlyOwner` in the call of
- * `setValue`. Otherwise `emitFromController` would be called with the control's own change.
+ * For controls that keep their own copy of the form's value, such as the text in a text field. Other controls simply
+ * read the `FormControl` in `build`. When the customer changes the value, the control must set `onlyOwner` in the call
+ * of `setValue`. Otherwise `emitFromController` would be called with the control's own change.
  */
 export const FormController = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class FormController extends Base {

@@ -1,4 +1,4 @@
-// Lets a page put error texts into a block.
+// Lets a page show its error texts in a block.
 import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import type { State } from '~/toolkit/state';
 import { ElementRef } from './elements_ref';
@@ -14,8 +14,8 @@ export const ViewError = mixin(<B extends AbstractClass<State>>(Base: B) => {
     #errors: readonly string[] = [];
 
     /**
-     * Id of the field whose errors the block shows. If unset or "common", the block shows all errors that no other
-     * block shows.
+     * Name of the field whose errors the block shows. If unset or "common", the block shows the errors of the whole
+     * page, and those of fields without a block.
      */
     abstract readonly forKey: string | undefined;
 

@@ -10,7 +10,10 @@ type Props<T> = {
    * long as the items before it stay the same.
    */
   items: readonly T[];
-  /** Pass the same function each time. Otherwise all existing rows are drawn again when more items are loaded. */
+  /**
+   * A new function makes the list draw all existing rows again. So pass the same function, unless the content of the
+   * rows has changed.
+   */
   itemBuilder(item: T, index: number): ComponentChildren;
   /** Shown between two items of the same group. A function gets the index of the item below the separator. */
   separator?: ComponentChildren | ((index: number) => ComponentChildren);
@@ -22,7 +25,10 @@ type Props<T> = {
   loader?: ComponentChildren;
   /** Called when the end of the list comes near the screen, but only once until items are added. */
   moreLoad?(): void;
-  /** Calls `moreLoad` this many rows earlier, assuming that each row is 72 pixels high. */
+  /**
+   * If set, `moreLoad` is called earlier: when the last `offsetLoaded` rows come near the screen. Each row counts as 72
+   * pixels high.
+   */
   offsetLoaded?: number;
   /** Whether all items are loaded. */
   allUploaded?: boolean;
@@ -41,7 +47,7 @@ export function SeparatedGroup<T>(props: Props<T>) {
   );
 }
 
-/** Number of rows that are drawn together, about one screen. Larger chunks consist of this many smaller ones. */
+/** Number of rows in the smallest chunks, about one screen. Each larger chunk consists of this many smaller chunks. */
 const chunkSize = 8;
 
 /**

@@ -1,4 +1,5 @@
-// The kinds of text inputs. Each has a mask, an on-screen keyboard and a conversion of its text into the form's value.
+// The kinds of text inputs, such as amounts and phone numbers. A kind determines the mask, the on-screen keyboard, and
+// how the text is converted into the form's value.
 import type { Mask } from './mask';
 import {
   accountNumber,
@@ -13,7 +14,9 @@ import {
 import { type CombineType, payee, phone } from './payee_masks';
 import { roundedTime, time } from './time_masks';
 
-/** The key of each input kind, with the type of its form value. Applications can add their own kinds. */
+/**
+ * The key of each input kind, with the type of its form value. Applications can add their own kinds to this interface.
+ */
 export interface InputKinds {
   default: string;
   phone: string;

@@ -1,4 +1,4 @@
-// Common code of all input masks. It determines what an edit has changed, and where the caret goes.
+// Common code of all input masks. This code determines what an edit has changed, and where the caret goes.
 
 /** Text and selection of a field, like `value`, `selectionStart` and `selectionEnd` of an input element. */
 export interface Edit {
@@ -28,8 +28,9 @@ export interface EditParts {
 }
 
 export interface Change extends EditParts {
-  /** The entered characters in `head` and in `tail`. */
+  /** The entered characters in `head`. */
   left: string;
+  /** The entered characters in `tail`. */
   right: string;
 }
 
@@ -60,7 +61,8 @@ export type Layout = (change: Change) => string | undefined;
 
 /**
  * Creates a mask. `entered` is a global regular expression that matches each entered character in a formatted text.
- * `tailOf` returns the text that stays after the caret, for edits that also delete characters there.
+ * `tailOf` returns the text that stays after the caret. Only a mask that also deletes characters after the caret needs
+ * this function.
  */
 export function mask(entered: RegExp, layOut: Layout, tailOf = ({ tail }: EditParts) => tail): Mask {
   const enteredIn = (text: string) => text.match(entered)?.join('') ?? '';
@@ -83,7 +85,7 @@ export function mask(entered: RegExp, layOut: Layout, tailOf = ({ tail }: EditPa
 }
 
 /**
- * Applies a mask to a word that a keyboard has composed. The word's characters are inserted one by one, as if they were
+ * Applies a mask to a word that a keyboard has composed. Inserts the word's characters one by one, as if they were
  * typed. If the mask rejects a character, returns `lastAccepted`, the field's last accepted state. A text that contains
  * spaces was dictated, and is inserted as a whole.
  */
@@ -109,8 +111,8 @@ interface Flow {
 }
 
 /**
- * Creates a layout in which typing or deleting moves the characters after the caret across the separators. A change is
- * rejected if it would push characters after the caret out of the field.
+ * Creates a layout that places all separators anew after each change. For example, typing a 0 in the middle changes
+ * "1234 5678" to "1234 0567 8". A change is rejected if it would push characters after the caret out of the field.
  */
 export function reflowLayout({ foreign, cut, show }: Flow): Layout {
   return ({ left, typed, right }) => {
@@ -127,8 +129,8 @@ export const upTo =
     all.length > limit ? undefined : all.slice(0, length);
 
 /**
- * Inserts separators into a text. Each key of `separators` is the number of characters before the separator. A
- * separator at the very end is added only if `trailing` is true.
+ * Inserts separators into a text. Each key of `separators` is the number of the text's characters before the separator.
+ * A separator at the very end is added only if `trailing` is true.
  */
 export function separate(text: string, separators: Record<number, string>, trailing = false): string {
   const last = trailing ? text.length : text.length - 1;
@@ -155,7 +157,7 @@ export function maxLengthMask(max: number): Mask {
   return (before, after) => {
     const surplus = after.text.length - Math.max(max, before.text.length);
     if (surplus <= 0) return after;
-    // The cut must not leave half of an emoji.
+    // If the cut has split an emoji, remove the first half of the emoji too.
     const kept = after.text.slice(0, after.end - surplus).replace(/[\ud800-\udbff]$/, '');
     return { ...caretAtEnd(kept), text: kept + after.text.slice(after.end) };
   };

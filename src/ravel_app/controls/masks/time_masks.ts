@@ -4,7 +4,7 @@ import { type Change, type Mask, mask } from './mask';
 const clamp = (digits: string, max: number) =>
   digits && String(Math.min(Number(digits), max)).padStart(digits.length, '0');
 
-/** Formats a time. Hours and minutes are edited separately: digits never move from one to the other. */
+/** Formats a time. Hours and minutes are edited separately: digits never move between them. */
 function timeText({ head, removed, tail, typed, right }: Change, wholeHours: boolean): string | undefined {
   const atEnd = right === '';
   const colon = removed.includes(':') && !atEnd ? ':' : '';
@@ -26,7 +26,7 @@ function timeText({ head, removed, tail, typed, right }: Change, wholeHours: boo
   }
   if (wholeHours) minutes = minutes.replace(/\d/g, '0');
 
-  // For full hours: if the hour is deleted, the zeros after it are deleted too.
+  // If the hour is deleted from a full hour such as "17:00", the zeros are deleted too.
   if (hours === '' && (minutes === '' || wholeHours)) return '';
   const divided = minutes !== '' || (hours.length === 2 ? typed !== '' : line.includes(':'));
   return hours + (divided ? ':' : '') + minutes;

@@ -5,7 +5,7 @@ import { State } from '~/toolkit/state';
 import css from './substrate.module.css';
 import { SubstrateTheme } from './substrate_theme';
 
-/** Inside another card, only the content is drawn. */
+/** A card inside another card is invisible: only its content is drawn. */
 export class Substrate extends State<ThemeKey & { theme?: SubstrateTheme; children: ComponentChildren }> {
   build(): ComponentChildren {
     const { theme, children } = this.props;

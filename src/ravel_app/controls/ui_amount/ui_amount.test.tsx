@@ -12,7 +12,7 @@ test.each([
   [48.300000000000004, 'USD', '48,30 USD'],
   [-0.5, 'RUB', '-0,50 ₽'],
   [-123456.5, 'RUB', '-123 456,50 ₽'],
-])('shows the amount %d in the currency "%s" as "%3$s"', (amount, currency, text) => {
+])('shows the amount %d in the currency "%s" as "%s"', (amount, currency, text) => {
   const root = mount(
     <CascadeTheme themes={[UiAmountTheme.with({ separator: ',' })]}>
       <UiAmount amount={amount} currency={currency} />

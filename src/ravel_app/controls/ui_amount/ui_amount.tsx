@@ -52,13 +52,13 @@ function signOf(currency: string): ComponentChildren {
   );
 }
 
-/** Returns inline styles. Custom properties would slow down long lists, which contain many amounts. */
+/** Returns inline styles. Custom properties, as other elements use them, would slow down lists with many amounts. */
 function styleOf(color?: string, fontWeight?: number, size?: number, unit = '') {
   if (!color && !fontWeight && !size) return undefined;
   return { color, fontWeight, fontSize: size && `${size}${unit}` };
 }
 
-/** Wraps the text in an element only if it needs a style of its own. */
+/** Wraps the text in an element only if the text has a style of its own. */
 const styled = (style: ReturnType<typeof styleOf>, text: ComponentChildren) =>
   style ? <span style={style}>{text}</span> : text;
 

@@ -50,8 +50,8 @@ test('shows suggestions for the typed text, and enters the one that the customer
   await expect.poll(options).toEqual([]);
   expect(control.value).toBe('044525974');
 
-  // A different text of the same length is searched without a pause. The only suggestion is selected automatically, but
-  // not again while the customer edits the text.
+  // A different text of the same length is searched without a pause. If there is only one suggestion, it is selected
+  // automatically, but not again while the customer edits the text.
   await write(input, '044');
   await expect.poll(options).toEqual(['044525225', '044525974']);
   await write(input, '045');

@@ -10,8 +10,8 @@ import { UiButtonTheme } from './ui_button_theme';
 
 type Props = ThemeKey & {
   /**
-   * While true, the button shows a spinner and ignores presses. Set it before a request is sent, so that a double tap
-   * can't send the request twice.
+   * While this value is true, the button shows a spinner and ignores presses. Set the value before a request is sent,
+   * so that a double tap can't send the request twice.
    */
   loading?: FormControl<boolean>;
   /** If unset, the button is disabled. */
@@ -34,7 +34,7 @@ export class UiButton extends State<Props> {
         style={UiButtonTheme.style(look)}
         type="button"
         disabled={!onPressed}
-        // `disabled` would take the focus away from the button.
+        // Not `disabled`, because that would take the focus away from the busy button.
         aria-disabled={busy}
         aria-busy={busy}
         onClick={this.press}
@@ -45,7 +45,7 @@ export class UiButton extends State<Props> {
     );
   }
 
-  /** Reads `loading` again, because a second press can come before the busy state is drawn. */
+  /** Checks `loading`, because a second press can come before the button is drawn as busy. */
   private readonly press = (): void => {
     if (this.props.loading?.value !== true) this.props.onPressed?.();
   };

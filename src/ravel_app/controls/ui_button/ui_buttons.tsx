@@ -7,8 +7,8 @@ import { UiButtonsTheme } from './ui_buttons_theme';
 
 type Props = ThemeKey & {
   /**
-   * Minimum widths of the first buttons in a horizontal group, in pixels. Apart from that, all buttons are equally
-   * wide.
+   * Minimum widths of the first buttons in a horizontal group, in pixels: `[200]` sets that of the first button. All
+   * buttons are equally wide, unless a minimum prevents that.
    */
   widths?: readonly number[];
   children: ComponentChildren;

@@ -2,11 +2,12 @@
 import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const UiButtonsTheme = defineTheme('UiButtonsTheme', {
-  /** Horizontal buttons are equally wide. */
+  /** In a horizontal group, all buttons are equally wide. */
   direction: data<'vertical' | 'horizontal'>('horizontal'),
   spacing: px(8),
   /**
-   * Whether horizontal buttons stay in one scrolling row instead of wrapping. When themes are merged, true always wins.
+   * Whether horizontal buttons stay in one scrolling row instead of wrapping. When themes are merged, the result is
+   * true if one of them says true.
    */
   scrollable: { ...data(false), merge: (own, other) => own || other },
   /** Padding of the scrolling row. */

@@ -53,7 +53,7 @@ export class DefaultCheckbox extends FormElement(State<Props>) {
     const { control, onChanged } = this.props;
     if (onChanged) onChanged(checked);
     else control.setValue(checked, { onlyOwner: true });
-    // The new value may have fixed this field's error. Errors of other fields stay.
+    // Remove this field's error, because the new value may have fixed it. Errors of other fields stay.
     if (this.hasError) nearest(this, FormErrors)?.clearErrors(this.props.name);
     // The browser has already toggled the box. Redrawing resets the box if the value hasn't changed.
     this.redraw();

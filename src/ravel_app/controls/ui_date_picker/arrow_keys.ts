@@ -1,6 +1,10 @@
-// Keyboard control in calendars: the arrow keys move the focus between the buttons, and the tab key skips them.
+// Keyboard control in calendars. The days, months and years are buttons that the tab key skips. The arrow keys move the
+// focus between these buttons.
 
-/** `keydown` handler for the element that contains the buttons. That element must be focusable itself. */
+/**
+ * `keydown` handler for the element that contains the buttons. This element must be focusable: an arrow key then moves
+ * the focus from the element to one of the buttons.
+ */
 export function onArrowKey(event: KeyboardEvent): void {
   const container = event.currentTarget as HTMLElement;
   const target = event.key.startsWith('Arrow') && neighbour(container, event.target as HTMLElement, event.key);
@@ -10,9 +14,9 @@ export function onArrowKey(event: KeyboardEvent): void {
 }
 
 /**
- * Call this when a scrolling calendar has opened, with the grid that it shows. If the calendar has the focus, moves the
- * focus into that grid. Otherwise a screen reader would continue at the calendar's first grid, which shows earlier
- * months.
+ * Moves the focus from a scrolling calendar into one of its grids. Call this when the calendar has opened, with the
+ * grid that is visible then. Without this call, a screen reader would continue at the calendar's first grid, which
+ * shows earlier months. Does nothing if the calendar doesn't have the focus.
  */
 export function focusGrid(grid: Element | undefined): void {
   if (grid && document.activeElement?.contains(grid)) initialFocus(grid)?.focus({ preventScroll: true });

@@ -18,7 +18,7 @@ export type GridProps = {
    * before and the year after the decade.
    */
   paged?: boolean;
-  /** Called with the first day of the picked cell. */
+  /** Called with the picked day, or with the first day of the picked month or year. */
   onPick(date: Date): void;
 };
 
@@ -42,7 +42,7 @@ export function CalendarGrid({ view, grid, bounds, texts, start, end, paged = fa
             type="button"
             class={`${css.cell} ${ranged ? `${css.ranged} ${edge}` : ''}`}
             style={view === 'day' && index === 0 ? { gridColumnStart: daysBefore(grid) + 1 } : undefined}
-            // The arrow keys reach the cells. The tab key skips them, because there are too many.
+            // The tab key skips the cells, because there are too many. The arrow keys reach them.
             tabIndex={-1}
             disabled={cell < first || cell > last}
             aria-label={texts.spoken(view, date)}
@@ -59,7 +59,10 @@ export function CalendarGrid({ view, grid, bounds, texts, start, end, paged = fa
 }
 
 type TitleProps = Pick<GridProps, 'view' | 'grid' | 'texts' | 'paged'> & {
-  /** Called when the customer taps the month or year in the title, to show the months or years around that date. */
+  /**
+   * Called when the customer taps the month or the year in the title. The calendar must then show the months of the
+   * year, or the years of the decade, to which `date` belongs.
+   */
   onChangeViewType(view: CalendarViewType, date: Date): void;
 };
 

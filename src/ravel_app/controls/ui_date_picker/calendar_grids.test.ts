@@ -38,7 +38,10 @@ test.each([
   ['month', day(2010, 1, 1), day(2030, 1, 1), '1-12', '1-12'],
   ['year', day(2010, 1, 1), day(2030, 1, 1), '2020-2029', '2019-2030'],
   ['year', day(2022, 1, 1), day(2025, 1, 1), '2022-2025', '2022-2025'],
-] as const)('in the calendar of 2024, only a %s between %s and %s can be picked', (view, min, max, inList, onPage) => {
-  expect(pickable(view, day(2024, 1, 1), min, max)).toBe(inList);
-  expect(pickable(view, day(2024, 1, 1), min, max, true)).toBe(onPage);
-});
+] as const)(
+  'picking a %s around 2024, from $1 to $2: a scrolling calendar offers $3, a paged one $4',
+  (view, min, max, inList, onPage) => {
+    expect(pickable(view, day(2024, 1, 1), min, max)).toBe(inList);
+    expect(pickable(view, day(2024, 1, 1), min, max, true)).toBe(onPage);
+  },
+);

@@ -1,11 +1,15 @@
-// The grids of a calendar. Each contains the days of a month, the months of a year or the years of a decade.
+// The grids of a calendar. A grid contains the days of a month, the months of a year or the years of a decade. Each of
+// these days, months or years is a "cell".
 
 export type CalendarViewType = 'day' | 'month' | 'year';
 /** The first and the last day that can be picked. */
 export type Bounds = { readonly min: Date; readonly max: Date };
 
 type Unit = {
-  /** Returns the number of the grid that contains the date. Consecutive grids have consecutive numbers. */
+  /**
+   * Returns the number of the grid that contains the date. Consecutive grids have consecutive numbers. The grid of 2024
+   * with its twelve months has the number 2024.
+   */
   gridOf(date: Date): number;
   /** Returns the first day of each cell in the grid. */
   cells(grid: number): Date[];
@@ -18,7 +22,8 @@ type Unit = {
   /** Returns the index of the grid's row that contains the date. */
   rowOf(date: Date): number;
   /**
-   * Returns the first and the last cell that can be picked, as numbers from `cellOf`. They can lie outside the grid.
+   * Returns the first and the last cell that can be picked, as numbers from `cellOf`. These cells can be outside the
+   * grid. `paged` is true if the calendar shows one grid at a time, false if it is a scrolling list of grids.
    */
   limits(bounds: Bounds, grid: number, paged: boolean): [number, number];
 };
@@ -73,14 +78,16 @@ export const calendarGrids: Readonly<Record<CalendarViewType, Unit>> = {
     rowHeight: 72,
     rows: () => 4,
     rowOf: (date) => Math.floor(date.getMonth() / 3),
-    // In a scrolling calendar, a month can't be picked if only its last day is within the bounds. In a paged calendar,
-    // it can't be picked if only its first day is. That day can still be picked in the grid of its month.
+    // A month with only one day within the bounds can't always be picked: not in a scrolling calendar if this day is
+    // the month's last, and not in a paged calendar if this day is the first. But the customer can still browse to the
+    // grid of that month and pick the day there.
     limits: ({ min, max }, _year, paged) =>
       paged ? [monthOf(min), monthOf(addDays(max, -1))] : [monthOf(addDays(min, 1)), monthOf(max)],
   },
   year: {
     gridOf: decadeOf,
-    // Includes one year before and one after the decade, which can be picked only in a paged calendar.
+    // Returns the ten years of the decade, the year before and the year after. These two years can be picked only in a
+    // paged calendar.
     cells: (decade) => Array.from({ length: 12 }, (_, year) => dayIn((decade * 10 + year - 1) * 12, 1)),
     cellOf: yearOf,
     columns: 3,

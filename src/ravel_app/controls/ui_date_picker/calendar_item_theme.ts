@@ -1,11 +1,11 @@
-// Theme of the cells in all calendars.
+// Theme of the days, months and years in all calendars.
 import { cssValue, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const CalendarItemTheme = defineTheme('CalendarItemTheme', {
-  /** Size and weight of the text. Not used for months and years in calendars that show one page at a time. */
+  /** Size and weight of the text. Not used by `CalendarPages` for months and years. */
   fontSize: px(14),
   fontWeight: cssValue(500),
-  /** Background of the days in a range, and of the cell under the mouse. */
+  /** Background of a selected range, and of the day, month or year under the mouse. */
   hoverColor: cssValue(),
   selectedColor: cssValue(),
 });

@@ -1,4 +1,4 @@
-// Calendar that shows one page at a time, with arrows to the previous and the next page.
+// Calendar that shows one month, year or decade at a time, with arrows to the previous and the next one.
 import type { ComponentChildren } from 'preact';
 import { Icon } from '~/ravel_app/icons/icon';
 import { State } from '~/toolkit/state';
@@ -8,7 +8,7 @@ import { CalendarGrid, CalendarTitle, type GridProps, Weekdays } from './calenda
 import { type CalendarViewType, calendarGrids } from './calendar_grids';
 
 type Props = Omit<GridProps, 'grid' | 'paged'> & {
-  /** The calendar opens with the page that contains this date. */
+  /** The calendar opens with the month, year or decade that contains this date. */
   displayedDate: Date;
   onChangeViewType(view: CalendarViewType, date: Date): void;
 };

@@ -20,8 +20,8 @@ const weekdays = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'satur
 export type CalendarTexts = ReturnType<typeof calendarTexts>;
 
 /**
- * Looks up the names in the application's texts, once for all cells. `Intl` isn't used, because it takes 50 ms or more
- * to format its first date.
+ * Looks up the names of months and weekdays in the application's texts, once for the whole calendar. `Intl` isn't used,
+ * because it takes 50 ms or more to format its first date.
  */
 export function calendarTexts(l10n: (key: string) => string) {
   const names = months.map((month) => l10n(`calendar.months.${month}`));
@@ -29,12 +29,12 @@ export function calendarTexts(l10n: (key: string) => string) {
   const monthName = (date: Date) => names[date.getMonth()] ?? '';
   return {
     weekdays: weekdays.map((day) => l10n(`calendar.shortDaysWeek.${day}`)),
-    /** Returns the text that a cell shows. */
+    /** Returns the visible text of a day, month or year. */
     cell(view: CalendarViewType, date: Date): string {
       if (view === 'day') return String(date.getDate());
       return view === 'month' ? monthName(date) : String(date.getFullYear());
     },
-    /** Returns the text that a screen reader reads for the cell. */
+    /** Returns the text that screen readers read for a day, month or year. */
     spoken(view: CalendarViewType, date: Date): string {
       if (view === 'day') return `${date.getDate()} ${ofMonths[date.getMonth()]} ${date.getFullYear()}`;
       return view === 'month' ? `${monthName(date)} ${date.getFullYear()}` : String(date.getFullYear());

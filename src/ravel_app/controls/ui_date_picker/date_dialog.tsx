@@ -62,7 +62,8 @@ class DateDialog extends L10n(State<Props>) {
       fillColor: theme.backgroundColor,
       textColor: theme.onBackgroundColor,
       contentPadding: theme.backgroundColor && '0 12px',
-      // A field that already contains a day accepts no more digits, unless they replace the selected text.
+      // Select the old day when the text field gets the focus, so that typing replaces it. The field has no room for
+      // more digits.
       selectAllOnFocus: true,
     };
     return (

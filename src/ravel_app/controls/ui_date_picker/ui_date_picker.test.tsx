@@ -36,7 +36,7 @@ test('the customer can browse the months and pick a day, but not a day before `f
   expect(control.value).toEqual(new Date(2024, 5, 5));
 });
 
-test('accepts a typed date only if the calendar allows it too, and keeps the dialog above the keyboard', async () => {
+test('the dialog stays above the keyboard while a date is typed, and accepts only dates that the calendar allows', async () => {
   const control = show();
   const { style } = document.documentElement;
   style.setProperty('--keyboard', '400px');

@@ -13,7 +13,7 @@ export const UiDatePickerTheme = defineTheme('UiDatePickerTheme', {
   focusIconColor: cssValue(),
   lineColor: data<string>(),
   focusLineColor: data<string>(),
-  /** Colour scheme of the dialog. It also applies to what the browser draws there, such as the caret. */
+  /** Whether the browser draws its own parts of the dialog, such as the caret, for a light or a dark background. */
   brightness: data<'light' | 'dark'>(),
   /** Colours of the dialog and of its texts. */
   surfaceColor: data<string>(),

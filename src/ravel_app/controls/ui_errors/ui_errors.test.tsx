@@ -6,7 +6,7 @@ import { mount } from '~standin/driver/mount';
 import { UiErrors } from './ui_errors';
 import { UiErrorsTheme } from './ui_errors_theme';
 
-test("by default an error doesn't change its block's height; the application's theme overrides the `theme` prop", () => {
+test("an error block uses its `theme` prop only for settings that the application's theme leaves unset", () => {
   const own = { hideEmpty: true, showAll: true, color: 'rgb(0, 0, 1)' };
   const look = (themes: readonly ThemeEntry[], errors: string[]) => {
     const root = mount(

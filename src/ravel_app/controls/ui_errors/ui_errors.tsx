@@ -1,4 +1,4 @@
-// Block with the error texts of one form field or of the whole page. A page without such blocks shows no form errors.
+// Block with the error texts of one form field or of the whole page. A page without such blocks shows no error texts.
 import type { ComponentChildren } from 'preact';
 import { ViewError } from '~/ravel_app/controls/element/view_error';
 import { errorsId } from '~/ravel_app/controls/ui_label/field_attributes';
@@ -9,8 +9,8 @@ import { UiErrorsTheme } from './ui_errors_theme';
 
 type Props = ThemeKey & {
   /**
-   * Name of the field whose errors the block shows. If unset or "common", the block shows all errors that no other
-   * block shows.
+   * Name of the field whose errors the block shows. If unset or "common", the block shows the errors of the whole page,
+   * and those of fields without a block.
    */
   forKey?: string;
   /** Texts to show instead of the errors that the page has found. */

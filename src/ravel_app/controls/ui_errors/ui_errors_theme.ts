@@ -8,7 +8,7 @@ export const UiErrorsTheme = defineTheme('UiErrorsTheme', {
   alignment: cssValue<'start' | 'center' | 'end'>(),
   /** Whether the block takes no space while there are no errors. */
   hideEmpty: data<boolean>(),
-  /** Whether all error texts are shown, each on its own line, and not only the first one. */
+  /** If true, the block shows all error texts, each on its own line. Otherwise it shows only the first one. */
   showAll: data<boolean>(),
 });
 export type UiErrorsTheme = SettingsOf<typeof UiErrorsTheme>;

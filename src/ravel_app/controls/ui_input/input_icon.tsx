@@ -8,7 +8,7 @@ import { InputSuffixIconTheme } from './input_suffix_icon_theme';
 import css from './ui_input.module.css';
 
 type Props = ThemeKey & {
-  /** Name of the icon. Default: the `icon` in `theme`. */
+  /** Name of the icon. Default: the `icon` in the prop `theme`. */
   icon?: string;
   /** In pixels. Default: the theme's size. */
   size?: number;

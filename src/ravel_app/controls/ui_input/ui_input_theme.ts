@@ -1,4 +1,4 @@
-// Theme of text inputs. Pages can also add input kinds here.
+// Theme of text inputs. Pages can also add input kinds in its field `formatters`.
 import type { ComponentChildren } from 'preact';
 import type { UiInputFormatter } from '~/ravel_app/controls/masks/input_kinds';
 import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';

@@ -12,7 +12,7 @@ type Props = ThemeKey & {
   forKey?: string;
   /** Name of the control that this text explains. Screen readers read the text after the control's label. */
   describes?: string;
-  /** Called on a tap. If set, a tap on the label doesn't activate the control. */
+  /** Called when the customer taps the label. If set, the tap doesn't activate the control. */
   onTap?(): void;
   theme?: UiLabelTheme;
 };

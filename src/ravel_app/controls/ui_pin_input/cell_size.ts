@@ -1,11 +1,11 @@
-// Size of the cells of the code input.
+// Size of the cells in the input for one-time codes. Each cell shows one character.
 
 /** Minimum distance between two cells, in pixels. */
 export const minGap = 9;
 
 /**
- * Returns the side length of each of `count` square cells in a row of this width, in pixels. It is a multiple of 10 up
- * to 60, or 15 in narrow rows.
+ * Returns the width of each of `count` cells in a row that is `width` pixels wide. Cells are square, and 20, 30, 40, 50
+ * or 60 pixels wide. In a very narrow row they are 15 pixels wide.
  */
 export function cellSize(width: number, count: number): number {
   const room = (width - minGap * (count - 1) - 35) / count;

@@ -2,14 +2,17 @@
 import { cssValue, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const UiPopupTheme = defineTheme('UiPopupTheme', {
-  /** `left` moves the list to the right of its usual position, `right` to the left, and `top` down. */
+  /**
+   * Distances in pixels from the list's usual position: `left` moves the list to the right, `right` to the left, `top`
+   * down.
+   */
   left: px(0),
   right: px(0),
   top: px(0),
   /** Maximum height of the rows. A longer list scrolls. */
   maxHeight: px(250),
   borderRadius: cssValue('2px'),
-  /** Both are paddings around the rows. `listPadding` scrolls with the rows, `contentPadding` doesn't. */
+  /** Paddings around the rows. `listPadding` scrolls with the rows, `contentPadding` doesn't. */
   listPadding: cssValue('8px 0'),
   contentPadding: cssValue('0'),
   backgroundColor: cssValue('var(--app-card-color, #fff)'),

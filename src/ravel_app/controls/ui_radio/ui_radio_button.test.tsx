@@ -26,7 +26,7 @@ class Page extends ElementsRef(State) {
   };
 }
 
-test('selecting an option by tap or arrow key deselects the other options, but not those on another page', async () => {
+test('selecting an option by tap or arrow key deselects the other options on the same page, but none on another page', async () => {
   const first = mount(<Page />);
   const second = mount(<Page />);
   const chosen = (root: HTMLElement) => [...root.querySelectorAll('input')].map((option) => option.checked);
@@ -62,7 +62,7 @@ class Counts extends FormErrors(ElementsRef(State)) {
   }
 }
 
-test('keeps the old selection if the page ignores the new one, and marks all options if the field has an error', async () => {
+test('the selection changes only if the page accepts it, and an error of the field marks all options', async () => {
   const ref = createRef<Counts>();
   const root = mount(<Counts ref={ref} />);
   const options = [...root.querySelectorAll('input')];

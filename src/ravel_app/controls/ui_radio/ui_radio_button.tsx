@@ -13,10 +13,16 @@ import { UiRadioButtonTheme } from './ui_radio_button_theme';
 type Props<T> = ThemeKey & {
   name: string;
   value: T;
-  /** Value of the selected option. The page stores it, and has to redraw the radio buttons when it changes. */
+  /**
+   * Value of the selected option. The page stores this value, and has to redraw the radio buttons when the value
+   * changes.
+   */
   groupValue: T | undefined;
   onChanged(value: T): void;
-  /** The label. A tap on it selects the option. A separate `UiLabel` needs "name_value" as its `forKey`. */
+  /**
+   * The label. A tap on the label selects the option. A separate `UiLabel` needs a `forKey` such as "count_1", for the
+   * name "count" and the value 1.
+   */
   children?: ComponentChildren;
 };
 
@@ -51,7 +57,7 @@ export class UiRadioButton<T = string> extends FormElement(State<ThemeKey>) {
   private readonly change = (): void => {
     this.props.onChanged(this.props.value);
     // The browser has already selected this option. Redrawing all options restores the old selection if the page hasn't
-    // changed its value.
+    // changed `groupValue`.
     const options = nearest(this, ElementsRef)?.findElementsRef(UiRadioButton) ?? [this];
     for (const option of options) option.redraw();
   };

@@ -8,8 +8,8 @@ import { UiSelectTheme } from './ui_select_theme';
 
 type Props = SelectProps & {
   /**
-   * Returns the text of an item in the list. For the text of the closed select, it is called with the form's value,
-   * which can be undefined.
+   * Returns the text of an item in the list. Also called with the form's value, for the text of the closed select. That
+   * value can be undefined.
    */
   textResolver(itemOrValue: unknown): string;
   theme?: UiSelectTheme;

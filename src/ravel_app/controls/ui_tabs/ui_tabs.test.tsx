@@ -9,7 +9,7 @@ const tabs = ['Действия', 'История', 'Автопереводы', 
   value,
 }));
 
-test('both a tap and the form control select a tab, and the selected tab is scrolled into view', async () => {
+test('a tab is scrolled into view after the customer or the page has selected it', async () => {
   const control = new FormControl<number>();
   const changes: unknown[] = [];
   control.addChangeHandler((value) => changes.push(value));
@@ -24,7 +24,7 @@ test('both a tap and the form control select a tab, and the selected tab is scro
   expect(selected()).toBe(4);
   const right = () => buttons[4]?.getBoundingClientRect().right;
   await expect.poll(right).toBeLessThan(391);
-  // Rotate the phone and back. The browser reports a new size only after it has been drawn, so wait for two frames.
+  // Rotate the phone and back. The browser reports a new size only after drawing a frame, so wait for two frames.
   root.style.width = '740px';
   await new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn)));
   root.style.width = '390px';

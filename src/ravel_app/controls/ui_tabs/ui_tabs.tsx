@@ -77,7 +77,8 @@ class DefaultTabs extends State<Props> {
   }
 
   /**
-   * Called when a tab is selected. Observes the bar again, so that `resizeObserver` fires once and scrolls to the tab.
+   * `ref` callback of the selected tab. Begins to observe the bar anew, because a `ResizeObserver` always fires at the
+   * start. This scrolls to the tab.
    */
   private readonly observeBar = (tab: HTMLElement | null): void => {
     this.resizeObserver.disconnect();

@@ -5,7 +5,7 @@ import { Route } from '~/toolkit/route';
 import { mount } from '~standin/driver/mount';
 import { UiTooltipWidget } from './ui_tooltip_widget';
 
-test('a tap on the icon opens the explanation, and its button or a tap outside closes it', async () => {
+test('a tap on the icon opens a sheet with the explanation, which closes after a tap on its button or outside', async () => {
   const hint = <UiTooltipWidget title="УИН" text="Введите УИН из квитанции" />;
   mount(<Navigator initial="/" routeFor={() => new Route(() => hint)} />);
   const icon = page.getByRole('button', { name: 'УИН' });
