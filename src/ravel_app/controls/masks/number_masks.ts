@@ -94,8 +94,8 @@ export const amount: Mask = mask(
  */
 export function tidyAmount(text: string): string {
   if (text === '') return '';
-  const [whole = '', cents = ''] = text.split(/[.,]/);
-  return `${whole.replace(/^0[0\s]*/, '') || '0'}.${cents.padEnd(decimals, '0')}`;
+  const [whole = '', kopecks = ''] = text.split(/[.,]/);
+  return `${whole.replace(/^0[0\s]*/, '') || '0'}.${kopecks.padEnd(decimals, '0')}`;
 }
 
 /**

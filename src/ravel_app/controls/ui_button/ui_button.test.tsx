@@ -70,19 +70,22 @@ test.each([
   ['horizontal', 2, [200, 92], 1, [200]],
   ['horizontal', 2, [146, 146], 1, [100]],
   ['vertical', 2, [300, 300], 2],
-] as const)('a %s group of %i buttons fills its width', (direction, count, widths, rows, least?: readonly number[]) => {
-  const root = mount(
-    <CascadeTheme themes={[UiButtonsTheme.with({ direction }), UiButtonTheme.with({ width: '100%' })]}>
-      <div style={{ width: '300px' }}>
-        <UiButtons widths={least}>
-          {Array.from({ length: count }, () => (
-            <UiButton>A</UiButton>
-          ))}
-        </UiButtons>
-      </div>
-    </CascadeTheme>,
-  );
-  const boxes = buttonsIn(root).map((button) => button.getBoundingClientRect());
-  expect(boxes.map(({ width }) => Math.round(width))).toEqual(widths);
-  expect(new Set(boxes.map(({ top }) => top)).size).toBe(rows);
-});
+] as const)(
+  'a %s group of %i buttons fills its width',
+  (direction, count, widths, rows, minWidths?: readonly number[]) => {
+    const root = mount(
+      <CascadeTheme themes={[UiButtonsTheme.with({ direction }), UiButtonTheme.with({ width: '100%' })]}>
+        <div style={{ width: '300px' }}>
+          <UiButtons widths={minWidths}>
+            {Array.from({ length: count }, () => (
+              <UiButton>A</UiButton>
+            ))}
+          </UiButtons>
+        </div>
+      </CascadeTheme>,
+    );
+    const boxes = buttonsIn(root).map((button) => button.getBoundingClientRect());
+    expect(boxes.map(({ width }) => Math.round(width))).toEqual(widths);
+    expect(new Set(boxes.map(({ top }) => top)).size).toBe(rows);
+  },
+);

@@ -24,8 +24,8 @@ export class UiButton extends State<Props> {
   build(): ComponentChildren {
     const { name, variant, theme, loading, onPressed, children } = this.props;
     const light = CascadeTheme.of(this, UiButtonTheme).key?.includes('light');
-    const declared = CascadeTheme.of(this, UiButtonTheme, !onPressed && (light ? 'light_readOnly' : 'readOnly'));
-    const look = UiButtonTheme.merge({ ...theme, ...(!declared.borderColor && { borderColor: null }) }, declared);
+    const appTheme = CascadeTheme.of(this, UiButtonTheme, !onPressed && (light ? 'light_readOnly' : 'readOnly'));
+    const look = UiButtonTheme.merge({ ...theme, ...(!appTheme.borderColor && { borderColor: null }) }, appTheme);
     const busy = loading?.value === true;
     return (
       <button

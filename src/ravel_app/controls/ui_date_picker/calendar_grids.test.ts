@@ -40,8 +40,8 @@ test.each([
   ['year', day(2022, 1, 1), day(2025, 1, 1), '2022-2025', '2022-2025'],
 ] as const)(
   'picking a %s around 2024, from $1 to $2: a scrolling calendar offers $3, a paged one $4',
-  (view, min, max, inList, onPage) => {
-    expect(pickable(view, day(2024, 1, 1), min, max)).toBe(inList);
-    expect(pickable(view, day(2024, 1, 1), min, max, true)).toBe(onPage);
+  (view, min, max, inScrolling, inPaged) => {
+    expect(pickable(view, day(2024, 1, 1), min, max)).toBe(inScrolling);
+    expect(pickable(view, day(2024, 1, 1), min, max, true)).toBe(inPaged);
   },
 );

@@ -14,14 +14,14 @@ type Props = Omit<GridProps, 'grid' | 'paged'> & {
 };
 
 export class CalendarPages extends State<Props> {
-  private page = calendarGrids[this.props.view].gridOf(this.props.displayedDate);
+  private gridNumber = calendarGrids[this.props.view].gridOf(this.props.displayedDate);
   private direction: 'back' | 'forward' | undefined;
 
   build(): ComponentChildren {
-    const { page } = this;
+    const { gridNumber } = this;
     const { bounds, view, texts } = this.props;
     const { gridOf } = calendarGrids[view];
-    const grid = { ...this.props, grid: page, paged: true };
+    const gridProps = { ...this.props, grid: gridNumber, paged: true };
     return (
       <section
         class={css.pages}
@@ -31,13 +31,13 @@ export class CalendarPages extends State<Props> {
         onKeyDown={onArrowKey}
       >
         <div class={css.header}>
-          {this.arrow('back', 'Раньше', page > gridOf(bounds.min))}
-          <CalendarTitle {...grid} />
-          {this.arrow('forward', 'Позже', page < gridOf(bounds.max))}
+          {this.arrow('back', 'Раньше', gridNumber > gridOf(bounds.min))}
+          <CalendarTitle {...gridProps} />
+          {this.arrow('forward', 'Позже', gridNumber < gridOf(bounds.max))}
         </div>
         {view === 'day' && <Weekdays texts={texts} />}
-        <div key={page} class={this.direction && css[this.direction]}>
-          <CalendarGrid {...grid} />
+        <div key={gridNumber} class={this.direction && css[this.direction]}>
+          <CalendarGrid {...gridProps} />
         </div>
       </section>
     );
@@ -45,7 +45,7 @@ export class CalendarPages extends State<Props> {
 
   private arrow(turn: 'back' | 'forward', label: string, enabled: boolean) {
     const onClick = () => {
-      this.page += turn === 'back' ? -1 : 1;
+      this.gridNumber += turn === 'back' ? -1 : 1;
       this.direction = turn;
       this.redraw();
     };

@@ -24,9 +24,9 @@ export type CalendarTexts = ReturnType<typeof calendarTexts>;
  * because it takes 50 ms or more to format its first date.
  */
 export function calendarTexts(l10n: (key: string) => string) {
-  const names = months.map((month) => l10n(`calendar.months.${month}`));
-  const ofMonths = months.map((month) => l10n(`months.${month}`));
-  const monthName = (date: Date) => names[date.getMonth()] ?? '';
+  const monthNames = months.map((month) => l10n(`calendar.months.${month}`));
+  const monthsInGenitive = months.map((month) => l10n(`months.${month}`));
+  const monthName = (date: Date) => monthNames[date.getMonth()] ?? '';
   return {
     weekdays: weekdays.map((day) => l10n(`calendar.shortDaysWeek.${day}`)),
     /** Returns the visible text of a day, month or year. */
@@ -36,7 +36,7 @@ export function calendarTexts(l10n: (key: string) => string) {
     },
     /** Returns the text that screen readers read for a day, month or year. */
     spoken(view: CalendarViewType, date: Date): string {
-      if (view === 'day') return `${date.getDate()} ${ofMonths[date.getMonth()]} ${date.getFullYear()}`;
+      if (view === 'day') return `${date.getDate()} ${monthsInGenitive[date.getMonth()]} ${date.getFullYear()}`;
       return view === 'month' ? `${monthName(date)} ${date.getFullYear()}` : String(date.getFullYear());
     },
   };

@@ -1,9 +1,15 @@
 // The text of an input element. While the customer edits the text, a mask formats it.
-import { applyComposedWord, caretAtEnd, type Edit, type Mask, maxLengthMask } from '~/ravel_app/controls/masks/mask';
+import {
+  applyComposedWord,
+  caretAtEnd,
+  type FieldState,
+  type Mask,
+  maxLengthMask,
+} from '~/ravel_app/controls/masks/mask';
 
 export type TextElement = HTMLInputElement | HTMLTextAreaElement;
 
-const read = ({ value, selectionStart, selectionEnd }: TextElement): Edit => ({
+const read = ({ value, selectionStart, selectionEnd }: TextElement): FieldState => ({
   text: value,
   start: selectionStart ?? value.length,
   end: selectionEnd ?? value.length,
@@ -44,14 +50,14 @@ export class MaskedText {
    * State of the field before the current edit or, while a keyboard composes a word, before that word. Undefined if the
    * new text replaces all of the old text.
    */
-  #before: Edit | undefined;
+  #before: FieldState | undefined;
   /** Whether the keyboard is composing a word. */
   #isComposing = false;
   /**
    * The element's text and caret as the browser left them after the last edit. Undefined once the caret is where the
    * mask requires it.
    */
-  #edited: Edit | undefined;
+  #edited: FieldState | undefined;
 
   /**
    * `onEdit` is called with the text after each edit by the customer, and again when the keyboard has finished a word.
@@ -200,13 +206,13 @@ export class MaskedText {
    * Returns the edited text with the caret directly after the typed character. On a busy phone, the browser can already
    * have moved the real caret elsewhere.
    */
-  #withCaret({ text }: Edit): Edit {
+  #withCaret({ text }: FieldState): FieldState {
     const { text: old, end } = this.#before ?? caretAtEnd('');
     const caret = text.length - (old.length - end);
     return { text, start: caret, end: caret };
   }
 
-  #format(after: Edit): Edit {
+  #format(after: FieldState): FieldState {
     const { mask, maxLength = Number.POSITIVE_INFINITY } = this;
     // Without `#before`, the new text replaces all of the old text. `#before` is also unset after autofill, which fires
     // no `beforeinput`.

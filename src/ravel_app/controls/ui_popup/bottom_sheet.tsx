@@ -7,16 +7,16 @@ type Close<T> = (result?: T) => void;
 
 /**
  * Returns a route that opens the sheet when it is pushed to a navigator. The route's result is the value passed to
- * `close`, or undefined if the customer dismisses the sheet. `label` is the sheet's name for screen readers. `look`
+ * `close`, or undefined if the customer dismisses the sheet. `label` is the sheet's name for screen readers. `style`
  * contains the custom properties of a theme.
  */
 export function bottomSheet<T>(
   label: string,
   build: (close: Close<T>) => ComponentChildren,
-  look?: Record<string, string>,
+  style?: Record<string, string>,
 ): Route<T> {
   const sheet = () => (
-    <div class={css.sheet} style={look}>
+    <div class={css.sheet} style={style}>
       {build((result) => route.close(result))}
     </div>
   );

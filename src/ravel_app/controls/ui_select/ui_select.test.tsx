@@ -116,12 +116,12 @@ test('a second tap, a tap outside, going back, Escape, a focus change and a moda
 });
 
 test.for([
-  { name: 'below the field', top: 100 },
-  { name: 'above the field if there is no space below', top: 700, above: true },
-  { name: 'below the field if the page can scroll to make space', top: 700, below: 400 },
-  { name: 'above the field if the keyboard covers the space below', top: 400, keyboard: 340, above: true },
-  { name: 'within the screen of a small phone', top: 280, size: [320, 568] as const, above: true },
-  { name: 'within the screen of a rotated phone', top: 60, size: [740, 360] as const },
+  { name: 'below a field at the top', top: 100 },
+  { name: 'above a field at the bottom', top: 700, above: true },
+  { name: 'below a field after scrolling', top: 700, below: 400 },
+  { name: 'above a field next to the keyboard', top: 400, keyboard: 340, above: true },
+  { name: 'on a small phone', top: 280, size: [320, 568] as const, above: true },
+  { name: 'on a rotated phone', top: 60, size: [740, 360] as const },
 ])('the list of a select opens $name, with the items in order and the selected item visible', async (place) => {
   const { size: [width, height] = [390, 844], keyboard = 0, above = false } = place;
   await page.viewport(width, height);
