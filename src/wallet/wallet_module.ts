@@ -75,8 +75,9 @@ const providers: ProviderList = [
   provide(ShownAccount, () => accountFormatterSecond),
   async () => {
     const { PetitionService, restApi, WalletPetition } = await import('~/morvel_core/petitions/petition_service');
-    const settle = () => Injector.get(WalletState).settle();
-    const createPetitionService = () => new PetitionService(Injector.get(ProxyTlsApiClient), restApi('wallet'), settle);
+    const prepareForSaving = () => Injector.get(WalletState).prepareForSaving();
+    const createPetitionService = () =>
+      new PetitionService(Injector.get(ProxyTlsApiClient), restApi('wallet'), prepareForSaving);
     return [provide(WalletPetition, createPetitionService)];
   },
 ];

@@ -6,8 +6,8 @@ import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';
 import { CalendarGrid, CalendarTitle, Weekdays } from '~/ravel_app/controls/ui_date_picker/calendar_grid';
 import { type CalendarViewType, calendarGrids, headerHeight } from '~/ravel_app/controls/ui_date_picker/calendar_grids';
 import { CalendarItemTheme } from '~/ravel_app/controls/ui_date_picker/calendar_item_theme';
-import { CalendarPages } from '~/ravel_app/controls/ui_date_picker/calendar_pages';
 import { type CalendarTexts, calendarTexts } from '~/ravel_app/controls/ui_date_picker/calendar_texts';
+import { PagedCalendar } from '~/ravel_app/controls/ui_date_picker/paged_calendar';
 import { Injector } from '~/ravel_app/injector/injector';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
@@ -80,7 +80,7 @@ class CalendarDouble extends L10n(State<Options & { onSelect(dates: readonly Dat
         )}
         {viewType !== 'day' && this.usePagedCalendar ? (
           <div class={css.column}>
-            <CalendarPages
+            <PagedCalendar
               key={viewType}
               {...this.calendar(texts)}
               start={this.displayedDate}

@@ -4,7 +4,7 @@ import { isJsonObject } from '~/host/json';
 import type { Card } from '~/morvel_core/product/bank_products';
 import { Config, isOn } from '~/ravel_app/config/config';
 import { Icon } from '~/ravel_app/icons/icon';
-import { isRegistered } from '~/ravel_app/icons/registered_icons';
+import { isIconRegistered } from '~/ravel_app/icons/registered_icons';
 import { Injector } from '~/ravel_app/injector/injector';
 import css from './product_image.module.css';
 
@@ -40,7 +40,7 @@ export function cardContent(card: Card, showNumber: boolean, icon: ComponentChil
 /** Returns the icon that is registered under the brand's name in capitals, or this name if there is no such icon. */
 export function brandMark(brand = '', look: { size?: number; class?: string }): ComponentChildren {
   const name = brand.toUpperCase();
-  return isRegistered(name) ? <Icon name={name} {...look} /> : name;
+  return isIconRegistered(name) ? <Icon name={name} {...look} /> : name;
 }
 
 /**

@@ -4,7 +4,7 @@ import type { Product } from '~/morvel_core/product/product';
 import { replaceable } from '~/ravel_app/app/replaceable';
 import { isOn } from '~/ravel_app/config/config';
 import { Icon } from '~/ravel_app/icons/icon';
-import { isRegistered } from '~/ravel_app/icons/registered_icons';
+import { isIconRegistered } from '~/ravel_app/icons/registered_icons';
 import { L10n } from '~/ravel_app/localization/l10n';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import type { CompleteOf } from '~/ravel_app/themes/define_theme';
@@ -62,7 +62,7 @@ export const ProductImage = replaceable('ProductImage', DefaultProductImage);
 /** Returns the currency's icon if the application has one, otherwise the currency's code. */
 function currencySign(currency = '', size: number): ComponentChildren {
   const icon = `${currency.toLowerCase()}_thin`;
-  return isRegistered(icon) ? <Icon name={icon} size={size} /> : currencyCode(currency, size);
+  return isIconRegistered(icon) ? <Icon name={icon} size={size} /> : currencyCode(currency, size);
 }
 
 /** Returns the currency's code, in a text slightly smaller than the icon would be. */

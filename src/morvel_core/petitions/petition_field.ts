@@ -1,7 +1,7 @@
 // A form control for one field of a document. It converts the server's value to the field's type.
 import * as v from 'valibot';
 import { isJsonObject, type JsonObject } from '~/host/json';
-import { lenientMoment } from '~/morvel_core/utils/json_record';
+import { dateTimeOrUndefined } from '~/morvel_core/utils/json_record';
 import { dateTimeSecondsToTimeZone, parseDate } from '~/ravel_app/date_utils/date_format';
 import { DataFormControl } from '~/ravel_app/forms/data_form_control';
 
@@ -13,7 +13,7 @@ const kinds = {
   /** A date in local time. If the server's text can't be parsed, the field is empty. */
   date: v.pipe(
     v.string(),
-    v.transform((text) => v.parse(lenientMoment, text) ?? parseDate(text)),
+    v.transform((text) => v.parse(dateTimeOrUndefined, text) ?? parseDate(text)),
   ),
   flag: v.pipe(
     v.unknown(),

@@ -120,7 +120,7 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
       if (this.isMissing) {
         this.clearErrors();
         // Try again to load the document and start the page. If the document is still loading, there is nothing to do.
-        if (this.loadError) this.startPrepared();
+        if (this.loadError) this.runInit();
         return false;
       }
       const arePartsValid = this.findElementsRef(PetitionPart).every((part) => part.validate());
@@ -135,7 +135,7 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
       return defer(() => {
         if (this.#isSaving) return EMPTY;
         this.#isSaving = true;
-        return this.petitionService.settle().pipe(
+        return this.petitionService.prepareForSaving().pipe(
           filter(() => this.validate()),
           concatMap(() => this.findElementsRef(ReleaseWidget)[0]?.release() ?? of(true)),
           take(1),

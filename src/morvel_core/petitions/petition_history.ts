@@ -1,13 +1,21 @@
 // A document in the list of the customer's documents.
 import * as v from 'valibot';
 import { isJsonObject } from '~/host/json';
-import { fields, flag, identifier, jsonRecord, lenientMoment, number, text } from '~/morvel_core/utils/json_record';
+import {
+  dateTimeOrUndefined,
+  fields,
+  flag,
+  identifier,
+  jsonRecord,
+  number,
+  text,
+} from '~/morvel_core/utils/json_record';
 import type { Dictionary } from '~/toolkit/dictionary';
 import { actionNames, fieldValues } from './petition_info';
 
 const SignatureDto = jsonRecord(
   v.object({
-    signTime: lenientMoment,
+    signTime: dateTimeOrUndefined,
     signerId: number,
     ...fields(text, 'signerName type signerType securityUserId'),
   }),
@@ -19,7 +27,7 @@ export const PetitionHistory = jsonRecord(
   v.object({
     id: v.pipe(v.number(), v.integer(), v.transform(String)),
     number: identifier,
-    ...fields(lenientMoment, 'date dateCreated chargeDate'),
+    ...fields(dateTimeOrUndefined, 'date dateCreated chargeDate'),
     /** The code of the document's type. */
     type: v.optional(v.string(), ''),
     ...fields(text, 'name stateInfo categoryCode'),

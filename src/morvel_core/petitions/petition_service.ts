@@ -109,7 +109,7 @@ export class PetitionService {
      * Called before a document is checked and saved, to find out values that its fields need, such as the wallet's
      * account. Never fails.
      */
-    readonly settle: () => Observable<unknown> = () => of(undefined),
+    readonly prepareForSaving: () => Observable<unknown> = () => of(undefined),
   ) {}
 
   /** Emits the documents in the server's order. */

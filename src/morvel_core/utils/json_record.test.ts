@@ -1,9 +1,9 @@
 // How a record is read if the server lacks some of its values.
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
-import { flag, jsonRecord, moment, number, text } from './json_record';
+import { flag, jsonRecord, number, optionalDateTime, text } from './json_record';
 
-const Payment = jsonRecord(v.object({ payee: text, amount: number, at: moment, isPaid: flag }));
+const Payment = jsonRecord(v.object({ payee: text, amount: number, at: optionalDateTime, isPaid: flag }));
 
 test('an empty string or a 0 counts as missing if the type of the field does not allow it', () => {
   expect(v.parse(Payment, { payee: 0, amount: '', at: 0, isPaid: '' })).toEqual({});

@@ -69,17 +69,17 @@ export const isTrue = readAs((value) => value === true);
 export const identifier = readAs(String);
 
 /** Parses a date in ISO 8601 form, with or without a time. Without a time zone it is local time. */
-export function parseMoment(written: string): Date | undefined {
+export function parseDateTime(written: string): Date | undefined {
   // `new Date` also accepts many other texts: "12" would be a day in December.
   if (!/^\d{4}-\d\d-\d\d([T ]\d\d:\d\d[^ ]*)?$/.test(written)) return undefined;
   const date = new Date(written.length === 10 ? `${written}T00:00` : written);
   return Number.isNaN(date.getTime()) ? undefined : date;
 }
-export const writtenMoment = v.pipe(v.string(), v.transform(parseMoment), v.date());
+export const requiredDateTime = v.pipe(v.string(), v.transform(parseDateTime), v.date());
 
-export const moment = v.optional(writtenMoment);
+export const optionalDateTime = v.optional(requiredDateTime);
 /** Also undefined if the date can't be parsed. */
-export const lenientMoment = v.fallback(moment, undefined);
+export const dateTimeOrUndefined = v.fallback(optionalDateTime, undefined);
 
 type Words<S extends string> = S extends `${infer First} ${infer Rest}` ? First | Words<Rest> : S;
 

@@ -8,7 +8,7 @@ export const submissionsKey = (customerId: string | undefined) => `${prefix}${cu
  * Whether the phone stores a submission of any customer. With `onlyUnknown`, counts only submissions for which the
  * customer has already read that the outcome is unknown.
  */
-export const hasSubmissions = (preferences: ReadonlyMap<string, unknown>, { onlyUnknown = false } = {}) =>
+export const hasStoredSubmissions = (preferences: ReadonlyMap<string, unknown>, { onlyUnknown = false } = {}) =>
   [...preferences].some(
     ([name, entries]) => name.startsWith(prefix) && (!onlyUnknown || String(entries).includes('"name":"unknown"')),
   );

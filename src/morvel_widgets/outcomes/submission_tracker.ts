@@ -56,12 +56,12 @@ export class SubmissionTracker {
     this.storedEntry = storeSubmission(submission);
   }
 
-  /** Returns the tracker of the current customer's pending submission that changes this thing, if there is one. */
-  static of(thing: string | undefined): SubmissionTracker | undefined {
+  /** Returns the tracker of the current customer's pending submission that changes this target, if there is one. */
+  static of(target: string | undefined): SubmissionTracker | undefined {
     submissionsSignal.track();
-    const isOfThing = (tracker: SubmissionTracker) =>
-      tracker.belongsToCurrentCustomer && tracker.submission.changes === thing;
-    return thing === undefined ? undefined : [...SubmissionTracker.pending].find(isOfThing);
+    const hasTarget = (tracker: SubmissionTracker) =>
+      tracker.belongsToCurrentCustomer && tracker.submission.changes === target;
+    return target === undefined ? undefined : [...SubmissionTracker.pending].find(hasTarget);
   }
 
   /** Whether nothing has been sent yet, so that the submission can still be cancelled. */

@@ -26,8 +26,8 @@ const Submission = v.object({
   kind: v.string(),
   about: v.record(v.string(), v.union([v.string(), v.number()])),
   /**
-   * Name of the thing that is changed, such as "registry R1". Two submissions must not change the same thing at the
-   * same time.
+   * The target of the submission: the name of what is changed, such as "registry R1". Two submissions must not change
+   * the same target at the same time.
    */
   changes: v.optional(v.string()),
   /**

@@ -20,12 +20,12 @@ export const OnInitPage = mixin(<B extends AbstractClass<State>>(Base: B) => {
 
     override didChangeDependencies(): void {
       super.didChangeDependencies();
-      if (this.onBeforeInit) this.startPrepared();
+      if (this.onBeforeInit) this.runInit();
       else this.onInitPage();
     }
 
     /** Can be called again to retry after `onBeforeInit` has failed. */
-    async startPrepared(): Promise<void> {
+    async runInit(): Promise<void> {
       try {
         await this.onBeforeInit?.();
         const route = routeOf(this);

@@ -2,7 +2,7 @@
 // at the start imports only registered_icons.ts, because the blank first page needs no icons.
 import { logFailure } from '~/toolkit/log_failure';
 import firstIcons from './first_icons.svg?raw';
-import { isRegistered, registeredAddress } from './registered_icons';
+import { isIconRegistered, registeredAddress } from './registered_icons';
 
 let container: HTMLElement | undefined;
 let loadingDeferred: Promise<void> | undefined;
@@ -56,6 +56,6 @@ async function loadIcon(name: string): Promise<void> {
 export class IconsResolver {
   /** Returns the icon's address, or undefined if there is no such icon or it isn't loaded yet. */
   static getIcon(name: string): string | undefined {
-    return isRegistered(name) || isBuiltIn(name) ? iconAddress(name) : undefined;
+    return isIconRegistered(name) || isBuiltIn(name) ? iconAddress(name) : undefined;
   }
 }

@@ -20,4 +20,4 @@ export function registerIcons(...tables: readonly Icons[]): void {
 export const registeredAddress = (name: string) => registered.get(name);
 
 /** Whether the shell or a module provides an icon with this name. */
-export const isRegistered = (name: string) => registered.has(name);
+export const isIconRegistered = (name: string) => registered.has(name);

@@ -26,7 +26,7 @@ export class PageRoute<T = unknown> extends Route<T> {
    * is on top, these services take precedence over the application's.
    */
   modulePath: string | undefined;
-  /** The reply to the request that the row's `ask` has sent. */
+  /** The reply to the request that the row's `prefetch` has sent. */
   prefetched: Observable<unknown> | undefined;
 
   /** Returns `prefetched` on the first call only. To get fresh data later, the page must send the request again. */

@@ -29,7 +29,7 @@ type Row = {
    * Sends the page's first request while the page's code is still loading. The page gets the reply with
    * `PageRoute.takePrefetched`.
    */
-  readonly ask?: (params: Dictionary, data: JsonObject) => Observable<unknown> | undefined;
+  readonly prefetch?: (params: Dictionary, data: JsonObject) => Observable<unknown> | undefined;
 };
 
 /**

@@ -29,7 +29,7 @@ const routers: PageRouter[] = [
   {
     path: 'asking/:id',
     loader: () => slowPage,
-    ask: ({ id }, { code }) =>
+    prefetch: ({ id }, { code }) =>
       defer(() => {
         asked.push(`${code} ${id}`);
         return throwError(() => 'refused');

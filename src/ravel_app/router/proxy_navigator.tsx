@@ -109,7 +109,7 @@ export class ProxyNavigator extends NavigatorState<Props> {
     const loading = pages.load(found);
     // Start loading the page's code before sending the page's first request, because the code is needed earlier than
     // the reply.
-    const prefetched = sendNow(found.levels.at(-1)?.ask?.(dictionary(args, found.params), dataOf(found)));
+    const prefetched = sendNow(found.levels.at(-1)?.prefetch?.(dictionary(args, found.params), dataOf(found)));
     const make = async (page: LoadedPage) => {
       const { canActivate, redirectTo } = await this.checkGuards(page, args);
       if (canActivate) return Object.assign(pages.routeOf(page, args), { prefetched });

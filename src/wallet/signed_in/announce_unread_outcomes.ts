@@ -55,7 +55,7 @@ function announceWhenKnown(wallet: WalletState, submission: Submission): void {
     },
     complete: () => tracker.stop(),
   });
-  // A page can take charge of the submission with `claimUnresolved`. The page then tells the customer the outcome, and
-  // this lookup stops.
+  // A page can take charge of the submission with `takeOverUnresolved`. The page then tells the customer the outcome,
+  // and this lookup stops.
   tracker.subscriptions.add(lookup);
 }

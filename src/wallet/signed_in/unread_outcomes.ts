@@ -5,7 +5,7 @@ import type { Platform } from '~/host/platform';
 import type { CustomerService } from '~/morvel_core/customers/customer_service';
 import { NativeService } from '~/morvel_core/native_service';
 import type { SessionService } from '~/morvel_core/session/session_service';
-import { hasSubmissions } from '~/morvel_widgets/outcomes/submission_keys';
+import { hasStoredSubmissions } from '~/morvel_widgets/outcomes/submission_keys';
 import type { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import type { PostConstruct } from '~/ravel_app/injector/provider';
@@ -19,9 +19,9 @@ export class UnreadOutcomes implements PostConstruct {
   ) {}
 
   postConstruct(): void {
-    const hasUnread = () => hasSubmissions(this.platform.preferences);
+    const hasUnread = () => hasStoredSubmissions(this.platform.preferences);
     const announce = async (options: { onlyUnknown?: boolean } = {}) => {
-      if (hasSubmissions(this.platform.preferences, options))
+      if (hasStoredSubmissions(this.platform.preferences, options))
         (await import('./announce_unread_outcomes')).announceUnreadOutcomes(options);
     };
     this.sessions.begun.subscribe(() => announce());

@@ -119,7 +119,7 @@ interface Flow {
  * Creates a layout that places all separators anew after each change. For example, typing a 0 in the middle changes
  * "1234 5678" to "1234 0567 8". A change is rejected if it would push characters after the caret out of the field.
  */
-export function reflowLayout({ foreign, cut, show }: Flow): Layout {
+export function separatorLayout({ foreign, cut, show }: Flow): Layout {
   return ({ left, typed, right }) => {
     const all = left + typed.replace(foreign, '') + right;
     const kept = cut(all);

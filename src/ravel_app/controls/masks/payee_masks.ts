@@ -1,11 +1,11 @@
 // Masks for phone numbers, and for the payee field, which takes a phone number, an account number or a wallet
 // identifier.
-import { type Change, type Layout, type Mask, mask, reflowLayout, separate, upTo } from './mask';
+import { type Change, type Layout, type Mask, mask, separate, separatorLayout, upTo } from './mask';
 import { accountLayout } from './number_masks';
 
 const nationalDigits = 10;
 
-const nationalLayout = reflowLayout({
+const nationalLayout = separatorLayout({
   foreign: /\D/g,
   cut: upTo(nationalDigits),
   show: (kept) => `+7 (${separate(kept, { 3: ') ', 6: ' ', 8: ' ' })}`,
@@ -41,7 +41,7 @@ function phoneText(change: Change): string | undefined {
 /** A phone number. Its entered characters are the digits after "+7". */
 export const phone: Mask = mask(/(?<!^\+)\d/g, onlyRussian(phoneText));
 
-const walletIdLayout = reflowLayout({
+const walletIdLayout = separatorLayout({
   foreign: /[^\da-z]/g,
   cut: upTo(46),
   show: (kept) =>

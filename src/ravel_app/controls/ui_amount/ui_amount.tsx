@@ -1,7 +1,7 @@
 // An amount of money, such as "1 234.50 ₽", on its own or within a text.
 import type { ComponentChildren } from 'preact';
 import { Icon } from '~/ravel_app/icons/icon';
-import { isRegistered } from '~/ravel_app/icons/registered_icons';
+import { isIconRegistered } from '~/ravel_app/icons/registered_icons';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
 import css from './ui_amount.module.css';
@@ -41,7 +41,7 @@ export class UiAmount extends State<Props> {
  */
 function signOf(currency: string): ComponentChildren {
   const icon = currency.toLowerCase();
-  if (!isRegistered(icon)) return ` ${icon === 'rub' ? '₽' : currency}`;
+  if (!isIconRegistered(icon)) return ` ${icon === 'rub' ? '₽' : currency}`;
   return (
     <>
       {' '}

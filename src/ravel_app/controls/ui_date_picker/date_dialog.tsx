@@ -9,9 +9,9 @@ import { ScrollArea } from '~/toolkit/scroll_area';
 import { State } from '~/toolkit/state';
 import type { Bounds, CalendarViewType } from './calendar_grids';
 import { CalendarItemTheme } from './calendar_item_theme';
-import { CalendarPages } from './calendar_pages';
 import { calendarTexts } from './calendar_texts';
 import css from './date_dialog.module.css';
+import { PagedCalendar } from './paged_calendar';
 import { TypedDate } from './typed_date';
 import type { UiDatePickerTheme } from './ui_date_picker_theme';
 
@@ -95,7 +95,7 @@ class DateDialog extends L10n(State<Props>) {
     const { view, displayedDate } = this;
     const { bounds, selected } = this.props;
     return (
-      <CalendarPages
+      <PagedCalendar
         key={view}
         view={view}
         bounds={bounds}

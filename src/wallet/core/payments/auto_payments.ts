@@ -2,7 +2,7 @@
 // month. Auto-payments are created and changed with petitions.
 import { map, type Observable } from 'rxjs';
 import * as v from 'valibot';
-import { fields, isTrue, jsonRecord, moment, text, writtenMoment } from '~/morvel_core/utils/json_record';
+import { fields, isTrue, jsonRecord, optionalDateTime, requiredDateTime, text } from '~/morvel_core/utils/json_record';
 import { type OnSending, sendOnce } from '~/morvel_core/waiting/poll';
 import { withAcceptedKey } from '~/wallet/core/certificates/key_in_use';
 import { steps } from '~/wallet/core/platform/steps';
@@ -17,12 +17,12 @@ const AutoPaymentDto = jsonRecord(
       v.pipe(
         v.string(),
         v.transform((written) => (/T[^Z+-]*$/.test(written) ? `${written}Z` : written)),
-        writtenMoment,
+        requiredDateTime,
       ),
     ),
     /** The day of a monthly payment: 1 to 31, or 0 for the last day of the month. */
     dayOfMonth: v.optional(v.pipe(v.string(), v.digits(), v.transform(Number), v.maxValue(31))),
-    setDateTime: moment,
+    setDateTime: optionalDateTime,
     /** The petition that created the auto-payment. Missing if the auto-payment was created at another bank. */
     petitionId: v.optional(v.pipe(v.number(), v.integer(), v.minValue(1))),
     /** Whether the auto-payment was created at this bank. Auto-payments of other banks can't be changed here. */

@@ -13,7 +13,7 @@ export function readSuccess(reply: unknown): boolean {
 }
 
 /** For idempotent requests: a reply without `success` counts as a failure. */
-export const isDone = (reply: unknown) => toJsonObject(reply).success === true;
+export const isSuccess = (reply: unknown) => toJsonObject(reply).success === true;
 
 /** Returns a function that throws if a reply has none of these fields. */
 export function requireAnyOf(...names: string[]): (reply: unknown) => void {

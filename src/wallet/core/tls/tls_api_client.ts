@@ -37,7 +37,7 @@ export class TlsApiClient extends InterceptorBankClient {
     return [...headers, { name: 'CustomerHash', value: await this.getCustomerHash(session.customerId) }];
   }
 
-  protected override carry({ method, url, headers, body }: HttpRequest): Observable<HttpReply> {
+  protected override sendToServer({ method, url, headers, body }: HttpRequest): Observable<HttpReply> {
     return defer(async () => {
       const lines = headers.map(({ name, value }) => `${name}: ${value}`);
       if ([url, ...lines].some((line) => /[\r\n]/.test(line))) throw new TypeError('A line break in a URL or header');

@@ -11,7 +11,7 @@ import type { PaymentModule, PaymentPages } from './payment_module';
  * Requests the document's data as soon as the customer opens one of its pages, while the page's code is still loading.
  * If the service that loads documents isn't available yet, waits for this service first.
  */
-const askDocument: PageRouter['ask'] = ({ id, linkedId }, { code }) => {
+const prefetchDocument: PageRouter['prefetch'] = ({ id, linkedId }, { code }) => {
   const [petition, linked] = [id, linkedId].map((each) => (each ? String(each) : undefined));
   const ask = () => Injector.get(WalletPetition).petitionInfo(String(code), petition, linked, false);
   if (Injector.find(WalletPetition)) return ask();
@@ -36,9 +36,9 @@ export function paymentRoutes(
   const edit = pageOf(load, 'edit');
   return savedRoutes(load, [
     ...more,
-    { path: '', loader: edit, ask: askDocument },
+    { path: '', loader: edit, prefetch: prefetchDocument },
     { path: 'history_view/:id', loader: pageOf(load, 'historyView') },
-    ...(canBeCopied ? [{ path: ':linkedId', loader: edit, ask: askDocument }] : []),
+    ...(canBeCopied ? [{ path: ':linkedId', loader: edit, prefetch: prefetchDocument }] : []),
   ]);
 }
 
@@ -59,7 +59,7 @@ function savedRoutes(load: () => Promise<PaymentPages>, first: readonly PageRout
     children: [
       ...first,
       { path: 'edit/:id', loader: pageOf(load, 'edit') },
-      { path: 'sign/:id', loader: pageOf(load, 'sign'), ask: askDocument },
+      { path: 'sign/:id', loader: pageOf(load, 'sign'), prefetch: prefetchDocument },
       { path: 'view/:id', loader: pageOf(load, 'view') },
     ],
   };

@@ -64,7 +64,7 @@ export class PaymentResultPage extends Page<PaymentProps> {
     const { label, type } = this.l10nTable(`stateInfos.${state}`) ?? {};
     if (type === 'done') return {};
     const titleText = label ? this.l10n('view.state', { state: String(label) }) : this.l10n('view.unknownState');
-    const outcome = type === 'error' ? { badge: 's_decline', hasFailed: true } : { badge: 'wait', isOpen: true };
+    const outcome = type === 'error' ? { badge: 's_decline', hasFailed: true } : { badge: 'wait', isPending: true };
     return { titleText, outcome };
   }
 

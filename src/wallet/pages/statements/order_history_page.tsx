@@ -50,7 +50,7 @@ class OrderHistoryView extends BLocBuilder<OrderHistoryPage> {
     const { l10n, petitionInfo, attachments, props } = page;
     if (!petitionInfo) {
       const { loadError } = page;
-      const failure = Boolean(loadError) && <LoadFailure failure={loadError} onRetry={() => page.startPrepared()} />;
+      const failure = Boolean(loadError) && <LoadFailure failure={loadError} onRetry={() => page.runInit()} />;
       return <FormDocumentScaffold>{failure}</FormDocumentScaffold>;
     }
     const progress: ViewRow<Dictionary> = {

@@ -3,7 +3,7 @@ import type { ComponentChildren } from 'preact';
 import type { Observable } from 'rxjs';
 import type { PetitionHistory } from '~/morvel_core/petitions/petition_history';
 import { WalletPetition } from '~/morvel_core/petitions/petition_service';
-import { parseMoment } from '~/morvel_core/utils/json_record';
+import { parseDateTime } from '~/morvel_core/utils/json_record';
 import { Page } from '~/ravel_app/async_page/page';
 import { CardInkWell } from '~/ravel_app/controls/spinner/card_ink_well';
 import { dateFormat, dateToText } from '~/ravel_app/date_utils/date_format';
@@ -54,7 +54,7 @@ export class StatementListPage extends Page {
   private readonly row = (order: PetitionHistory): ComponentChildren => {
     const { id, type, fieldValues } = order;
     const name = fieldValues.docName || this.l10nOptional(`wallet_order_report.types.${type}`);
-    const created = parseMoment(String(fieldValues.dateCreated));
+    const created = parseDateTime(String(fieldValues.dateCreated));
     const state = orderState(order);
     const stateText = this.l10n(`wallet_order_report.state.${state}`);
     const mark = marks.get(state);

@@ -8,7 +8,7 @@ import { extensionOf, formatError, sizeText } from '~/morvel_widgets/attach_file
 import { pickFile } from '~/morvel_widgets/attach_files/pick_file';
 import { Title } from '~/morvel_widgets/doc_scaffold/blocks';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
-import { pendingState, unresolvedThings } from '~/morvel_widgets/outcomes/pending_changes';
+import { pendingState, unresolvedTargets } from '~/morvel_widgets/outcomes/pending_changes';
 import { BLoC, BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { Page } from '~/ravel_app/async_page/page';
 import { Config } from '~/ravel_app/config/config';
@@ -60,7 +60,7 @@ export class RegistryImportPage extends BLoC(FormErrors(ElementsRef(Page))) {
    * platform has accepted another registry.
    */
   get otherRegistryState(): ReturnType<typeof pendingState> {
-    const others = unresolvedThings('registry').map(pendingState);
+    const others = unresolvedTargets('registry').map(pendingState);
     return others.includes('running') ? 'running' : others[0];
   }
 

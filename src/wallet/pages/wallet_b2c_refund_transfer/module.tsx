@@ -44,7 +44,7 @@ const payment: Payment<typeof texts> = {
  * there.
  */
 class SignPage extends PaymentSignPage {
-  protected override otherPages(): RouteTest {
+  protected override pagesToKeep(): RouteTest {
     return clearPetitionRouters('petition/', ['petition/wallet_c2b_transfer/history_view']);
   }
 }

@@ -24,14 +24,14 @@ export class WalletC2bTransferSignPage extends OnWillPopScope(PaymentSignPage) {
     }
     const message = cbrMapErrors(errors)[0]?.message || this.l10n('walletNotOpenInfo');
     await showMessage(this, message, this.l10n('backDialogBtn'), { isError: true });
-    navigatorOf(this).popUntil(this.otherPages());
+    navigatorOf(this).popUntil(this.pagesToKeep());
   }
 
   /**
    * Also closes the application's own page for payments by QR code ("petition/c2b_sbp"), which may have opened this
    * payment.
    */
-  protected override otherPages(): RouteTest {
+  protected override pagesToKeep(): RouteTest {
     return clearPetitionRouters('petition/', ['petition/c2b_sbp']);
   }
 }

@@ -14,12 +14,12 @@ export type ResultBadge = {
   badge: string;
   hasFailed?: boolean;
   /** Whether the result isn't known yet. The colors are then neutral. */
-  isOpen?: boolean;
+  isPending?: boolean;
 };
 
-export function ResultHeader({ icon, badge, title, titleSize, hasFailed, isOpen }: Props) {
+export function ResultHeader({ icon, badge, title, titleSize, hasFailed, isPending }: Props) {
   return (
-    <div class={`${css.top} ${hasFailed ? css.failed : ''} ${isOpen ? css.open : ''}`}>
+    <div class={`${css.top} ${hasFailed ? css.failed : ''} ${isPending ? css.pending : ''}`}>
       <div class={css.picture}>
         <Icon name={icon} size={88} />
         <span class={css.badge}>

@@ -10,10 +10,10 @@ export const isUl = () => Injector.get(WalletState).identity.isUl;
 export const isPerson = () => !isUl();
 
 /** The number of the wallet's account, for documents that don't contain this number themselves. */
-export const ownAccount = () => Injector.get(WalletState).getLastWalletState()?.account;
+export const walletAccountNumber = () => Injector.get(WalletState).getLastWalletState()?.account;
 
 /** Whether the other party of the operation has the same bank as the customer's first open account. */
-export function isOwnBank({ counterpartyBankBic }: HistoryOperation): boolean {
+export function isAtSameBank({ counterpartyBankBic }: HistoryOperation): boolean {
   const [first] = getOpen(Injector.get(ProductService).getAccounts());
   return first?.bankBic === counterpartyBankBic;
 }

@@ -13,7 +13,7 @@ type Props = Omit<GridProps, 'grid' | 'paged'> & {
   onChangeViewType(view: CalendarViewType, date: Date): void;
 };
 
-export class CalendarPages extends State<Props> {
+export class PagedCalendar extends State<Props> {
   private gridNumber = calendarGrids[this.props.view].gridOf(this.props.displayedDate);
   private direction: 'back' | 'forward' | undefined;
 
