@@ -8,7 +8,7 @@
 export const clocks = (): readonly number[] => [Date.now(), performance.now()];
 
 export class Alarm {
-  /** The time to fire at, by each of the `clocks`. Undefined while the alarm isn't set. */
+  /** When to fire: one time for each of the `clocks`, in the same order. Undefined while the alarm isn't set. */
   private times: readonly number[] | undefined;
   private timer: ReturnType<typeof setTimeout> | undefined;
 

@@ -3,7 +3,8 @@
 
 /**
  * Selector for the elements to which the focus can move. Comboboxes are excluded, because they would be highlighted as
- * if the customer had tapped them. The page's header is excluded, because it is at the top of the page.
+ * if the customer had tapped them. The page's header is excluded, because the customer would be back at the top of the
+ * page.
  */
 const focusTargets = ':is(a, button, input, [tabindex="0"]):not([tabindex="-1"], [role="combobox"], header *)';
 

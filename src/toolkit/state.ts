@@ -3,7 +3,10 @@ import { Component, type ComponentChildren, type RefObject } from 'preact';
 import { drawTracked, stopTracking } from './change_signal';
 import type { AbstractClass } from './mixin';
 
-/** The state at which a lookup starts. It can be stored and used later, in event handlers and promises. */
+/**
+ * The element from which `nearest` and similar functions look up other states. Event handlers and promises can keep it
+ * for later lookups.
+ */
 export type Context = State;
 
 /** A class, or a mixin made with `mixin()`. */

@@ -220,7 +220,8 @@ export async function leaveIfUnavailable(page: Context, failure: unknown): Promi
   if (!routeOf(page)?.owner) return true;
   const text = failure[0].message || 'Операция недоступна';
   Injector.find(NativeService)?.callMethod('errorToast', { text });
-  // Wait until the summary page closes. Otherwise the document's page would still start, although it is being removed.
+  // Return only once the summary page has closed. After an earlier return, the caller would start the document's page,
+  // which is being removed.
   await navigatorOf(page).pushNamedAndRemoveUntil('/summary', () => false);
   return true;
 }
