@@ -43,8 +43,8 @@ type OperationTypes<K extends Kinds> = { [Code in keyof K]: keyof K[Code]['opera
 type ActionCode<Kind> = Kind extends { action: { code: infer Code } } ? Code : undefined;
 type ActionCodes<K extends Kinds> = Exclude<{ [Code in keyof K]: ActionCode<K[Code]> }[keyof K], undefined>;
 /**
- * Makes the compiler report two kinds with the same operation type or action code. The history finds a payment's page
- * by its operation type, and the wallet's page finds a link's text by its action code.
+ * Makes the compiler report an error if two kinds of payment have the same operation type or the same action code. The
+ * history finds a payment's page by its operation type, and the wallet's page finds a link's text by its action code.
  */
 type UniqueNames<K extends Kinds> = {
   [Code in keyof K]: {

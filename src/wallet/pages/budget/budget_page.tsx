@@ -1,5 +1,5 @@
-// The page on which the customer chooses how to pay the state. They can enter the payment details, or pay a charge by
-// its number (UIN). Charges are paid outside the wallet's own pages.
+// The page for payments to the state, such as taxes and fees. The customer chooses whether to enter the payment
+// details, or to pay a charge by its number (UIN). Charges are paid outside the wallet's own pages.
 import type { ComponentChildren } from 'preact';
 import { NativeService } from '~/morvel_core/native_service';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
@@ -58,7 +58,8 @@ export class BudgetPage extends Page {
 }
 
 /**
- * Returns the row's own icon if the application has one. Otherwise returns the icon for both rows, or the default icon.
+ * Returns the row's own icon, such as "wallet_budget_by_uin", if the application has one. Otherwise returns
+ * "wallet_budget", which is the same icon for all rows. If the application has neither, returns the default icon.
  */
 const iconOf = (row: string) =>
   [`wallet_budget_${row}`, 'wallet_budget'].find((name) => IconsResolver.getIcon(name)) ?? 'gis-gmp';

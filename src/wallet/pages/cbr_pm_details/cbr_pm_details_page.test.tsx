@@ -50,7 +50,7 @@ test('shows an error if refreshing the balance fails, but only after a tap on th
 });
 
 const closed = ['summary'];
-test('if the customer copies the wallet’s number and leaves at once, the host doesn’t repeat the message', async () => {
+test('the host doesn’t show “copied” again if the customer leaves right after copying the wallet’s number', async () => {
   const { open, back, sees, tap, hostCalls } = await startModule({ owner: person });
   await open(`cbr_pm/details/${person.walletId}`);
   await ownClipboard();

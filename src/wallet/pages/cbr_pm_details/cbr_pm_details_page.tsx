@@ -137,7 +137,7 @@ export class CbrPmDetailsPage extends MobileHeader(Page<Props>) {
   /**
    * Refreshes the wallet if `bankState` shows that the wallet was blocked or unblocked elsewhere, for example on
    * another phone. The platform can't be asked before the customer has entered the key's password. Until then, the page
-   * shows the bank's state.
+   * shows the state that the bank reports.
    */
   private async compareState(bankState: ProductState | undefined): Promise<void> {
     const { state } = this.cbrPm;

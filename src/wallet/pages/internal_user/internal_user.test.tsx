@@ -45,7 +45,7 @@ test('a signature waits until the customer enters the right password', async () 
   await leaves();
 });
 
-test('covering the password page cancels the signature, and the next signature asks for the password', async () => {
+test('cancels a signature if another page opens over the password page, and lets the customer sign again', async () => {
   const { open, enter, routes } = await start();
   await open('cbr_pm/restrictions');
   const covered = sign();

@@ -89,8 +89,8 @@ export class NotificationsPage extends Page {
   }
 
   /**
-   * Calls `apply` once the server has confirmed the change, or `fail` if it hasn't. The event updates the number on the
-   * notifications icon, even if this page has been closed since.
+   * Calls `apply` once the server has confirmed the change, or `fail` if it hasn't. After a success, also sends the
+   * event that updates the number of unread notifications on the icon, even if this page has been closed meanwhile.
    */
   private whenDone(request: Observable<boolean>, apply: () => void, fail: () => void): void {
     valueOrUndefined(request).subscribe((isDone) => {

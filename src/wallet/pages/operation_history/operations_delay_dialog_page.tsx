@@ -60,7 +60,8 @@ export class OperationsDelayDialogPage extends FormErrors(ElementsRef(Page)) {
 const { format: formatDay } = localDateFormat;
 
 /**
- * Orders the history of a period, including its first and last day. Emits whether the platform has accepted the order.
+ * Asks the platform to prepare the history from `start` to `end`, including both days. Emits whether the platform has
+ * accepted this order.
  */
 function orderHistory(wallet: WalletState, start: Date, end: Date): Observable<boolean> {
   return closedWalletsOf(wallet, start, dayAfter(end)).pipe(
@@ -71,8 +72,8 @@ function orderHistory(wallet: WalletState, start: Date, end: Date): Observable<b
 }
 
 /**
- * Emits the ids of the customer's closed wallets that existed in this period. If they can't be loaded, the history is
- * ordered without them.
+ * Emits the ids of the customer's closed wallets that existed in this period. If they can't be loaded, emits an empty
+ * list, so that the customer still gets the history of the current wallet.
  */
 function closedWalletsOf(wallet: WalletState, start: Date, end: Date): Observable<readonly string[]> {
   return getClosedAccountInfo(wallet).pipe(

@@ -1,4 +1,4 @@
-// The sheet that tells the customer that older history has been ordered.
+// The sheet that confirms that the customer has ordered older history.
 import type { ComponentChildren } from 'preact';
 import { Page } from '~/ravel_app/async_page/page';
 import { UiButton } from '~/ravel_app/controls/ui_button/ui_button';

@@ -1,4 +1,5 @@
-// Keys under which the phone remembers the customer's answers to the notice before the history.
+// Some banks show a notice before the wallet's history is loaded. The phone stores the customer's answers to this
+// notice under these keys.
 import { Platform } from '~/host/platform';
 import { Injector } from '~/ravel_app/injector/injector';
 

@@ -1,4 +1,5 @@
-// The notice that some banks show before the history. Closes with true once the customer has confirmed it.
+// The notice that some banks show before the wallet's history is loaded. Closes with true once the customer has
+// confirmed the notice.
 import type { ComponentChildren } from 'preact';
 import { Platform } from '~/host/platform';
 import { Page } from '~/ravel_app/async_page/page';

@@ -14,7 +14,9 @@ import { PaymentEditPage } from './edit_page';
 export abstract class OwnAccountEditPage extends PaymentEditPage {
   /** The document's field for the account. Also the key of its label and errors. */
   abstract readonly accountField: string;
-  /** Name of the right that decides which accounts the customer can select. */
+  /**
+   * Name of the right that decides which accounts the customer can select. A right is a rule from the configuration.
+   */
   abstract readonly accountRight: string;
   /** Empty, because the payee is always the customer. */
   readonly payeeFields = [];

@@ -66,7 +66,7 @@ test('changes a phone number once the customer has verified the new number and c
   await sees('После удаления единственного номера');
 });
 
-test('the customer can enter the code even if the bank doesn’t send the code’s number', async () => {
+test('if the bank’s reply to the request for an SMS code is empty, the customer can still enter the code', async () => {
   const { bank, tap, fill, sees, enterCode, sms } = await start();
   bank.changeReplies(path('otp-phone/confirm'), () => null);
   await tap('Добавить номер телефона');

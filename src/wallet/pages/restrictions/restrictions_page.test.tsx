@@ -7,7 +7,7 @@ import { person } from '~standin/sdk/seed';
 
 const path = '/fl-dc-core/restrictions/all';
 
-test('describes frozen money in sentences and other restrictions in rows, without unknown codes', async () => {
+test('describes each restriction in words, and leaves out codes for which the module has no text', async () => {
   const { bank, open, sees } = await startModule({ owner: person });
   bank.wallet(person.walletId).restrictions = [
     { code: 'ARREST', name: 'Арест', amount: 1500.5, governmentType: 'FBFS', docNumber: '12-34' },

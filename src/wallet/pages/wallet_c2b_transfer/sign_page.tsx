@@ -28,8 +28,8 @@ export class WalletC2bTransferSignPage extends OnWillPopScope(PaymentSignPage) {
   }
 
   /**
-   * Also closes the application's own page for payments by QR code ("petition/c2b_sbp"), which may have opened this
-   * payment.
+   * The application's own page for payments by QR code ("petition/c2b_sbp") doesn't stay open either. That page may
+   * have opened this payment, and the customer might pay again there.
    */
   protected override pagesToKeep(): RouteTest {
     return clearPetitionRouters('petition/', ['petition/c2b_sbp']);

@@ -4,13 +4,14 @@ import { cssValue, data, defineTheme, px } from '~/ravel_app/themes/define_theme
 
 export const CbrPmAgreementTheme = defineTheme('CbrPmAgreementTheme', {
   /**
-   * Whether a step's content is on a card, and its button scrolls with the content. Otherwise the button stays below
-   * the scrollable part. Doesn't apply to the steps of `stretchContent`.
+   * If true, a step's content is on a card, and its button scrolls with the content. If false, the button stays below
+   * the scrollable part. Has no effect in the steps in which the wallet gets its keys, because `stretchContent` sets
+   * their layout.
    */
   useSubstrate: data(true),
   /**
-   * For the steps in which the wallet gets its keys: whether the button stays below the scrollable part. Otherwise the
-   * button scrolls with the content.
+   * Layout of the steps in which the wallet gets its keys. If true, the button stays below the scrollable part. If
+   * false, the button scrolls with the content.
    */
   stretchContent: data(false),
   /** Font size of plain texts. */

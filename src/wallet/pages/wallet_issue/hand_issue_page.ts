@@ -1,4 +1,4 @@
-// The page that installs a pending wallet's certificates after the bank has issued them by hand.
+// The page that installs the wallet's certificates if the bank has issued them by hand, some time after the request.
 import { NativeService } from '~/morvel_core/native_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { installHandIssuedCertificates } from '~/wallet/core/certificates/hand_issue';

@@ -44,8 +44,8 @@ export class ManagementPage extends OnWillPopScope(OperationPage) {
   }
 
   /**
-   * If the operation ends the access to the wallet, Back leads from its result to the host, even if the operation has
-   * failed.
+   * After an operation that can end this phone's access to the wallet, such as revoking the certificate, Back leads
+   * from the result to the host. This applies to a success and to a failure.
    */
   onWillPopScope(): boolean {
     const returnsToHost = this.currentBloc === DoneView && this.props.operation.endsAccess === true;
@@ -74,8 +74,9 @@ export class ManagementPage extends OnWillPopScope(OperationPage) {
   }
 
   /**
-   * Shows the failure as a result if the operation has a text for it. Otherwise shows the warning again, so that the
-   * customer can retry. Also shows the warning again if the customer declined to enter the key's password.
+   * If the operation has a text for failures, shows this text on the result view. Otherwise returns to the warning with
+   * which the page began, and shows the error there, so that the customer can retry. Also returns to the warning if the
+   * customer declined to enter the key's password.
    */
   protected override showFailure(failure: unknown): void {
     this.hasFailed = this.props.operation.failure !== undefined && cbrMapErrors(failure).length > 0;

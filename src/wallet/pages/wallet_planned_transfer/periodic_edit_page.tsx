@@ -29,8 +29,8 @@ export class PeriodicTransferEditPage extends PlannedTransferEditPage {
 
   override onInitPage(): void {
     super.onInitPage();
-    // If the document couldn't be loaded, this method runs again after a retry. With two subscriptions, the customer
-    // would see the explanation of the day twice.
+    // If the document couldn't be loaded, don't subscribe yet, because this method runs again after the next attempt.
+    // With two subscriptions, the warning about months without the chosen day would open twice.
     if (this.isMissing) return;
     const initialDay = this.data.createExisting === true ? this.when : undefined;
     this.subscriptions.add(this.dayOfMonth.valueChanges.pipe(startWith(initialDay)).subscribe(this.explainDay));

@@ -74,8 +74,8 @@ export class WalletX2GEditPage extends HostOpenedEditPage {
     PetitionField
   >;
   /**
-   * Empty, so that the payee's name is always kept. The customer enters the name together with the payee's other
-   * details.
+   * `PaymentEditPage` drops the payee's name if one of the fields listed here has changed. None is listed, because the
+   * customer enters the name in this form.
    */
   readonly payeeFields = [];
   /** Whether each block of fields is expanded. */

@@ -1,5 +1,5 @@
-// Texts of the payment to the state. Keys that end in "_hint" and "_hint_title" are for the tooltip of a field. Texts
-// whose keys end in "_tooltip" are shown below the field.
+// Texts of the payment of taxes and fees to the state. Keys that end in "_hint" and "_hint_title" are for the tooltip
+// of a field. Texts whose keys end in "_tooltip" are shown below the field.
 export const texts = {
   payerWalletNumber: 'Номер счета цифрового рубля плательщика',
   payerInn: 'ИНН плательщика',
