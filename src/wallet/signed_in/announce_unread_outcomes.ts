@@ -19,8 +19,9 @@ const isUnknown = ({ outcome }: Submission) => outcome?.name === 'unknown';
 const reloadEvents = ['afterUpdateClientAuth', 'afterUpdateAutoPayments'] as const;
 
 /**
- * Announces the outcomes that the customer hasn't read. If an outcome isn't known yet, looks it up first. With
- * `onlyUnknown`, handles only submissions for which the customer has read that the outcome is unknown.
+ * Tells the customer the outcomes that they haven't read yet. If an outcome isn't known yet, looks it up first. With
+ * `onlyUnknown`, handles only submissions whose last message to the customer was that the outcome is unknown. The bank
+ * may know the outcome by now.
  */
 export function announceUnreadOutcomes({ onlyUnknown = false } = {}): void {
   const wallet = Injector.get(WalletState);

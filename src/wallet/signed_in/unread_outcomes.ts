@@ -26,8 +26,9 @@ export class UnreadOutcomes implements PostConstruct {
     };
     this.sessions.begun.subscribe(() => announce());
     Injector.find(NativeService)?.pageOpened.subscribe(() => announce({ onlyUnknown: true }));
-    // If there are unread outcomes at the start, load the customers to find out who is signed in. Otherwise the
-    // customers might not be loaded before the host's next call.
+    // Outcomes can be announced only once it is known which customer is signed in. If there are unread outcomes at the
+    // start, ask the bank for that immediately. Otherwise the module might ask only at the host's next call, which can
+    // come much later.
     const started = this.events.getEvent('finishConfigLoad').pipe(take(1), filter(hasUnread));
     started.subscribe(() => this.customers.initialize().subscribe({ error: () => {} }));
   }

@@ -13,8 +13,9 @@ const CertificateDto = jsonRecord(v.object({ name: v.string(), content: trustFil
   content,
 }));
 /**
- * The trusted files that the bank sends together with the certificate. Undefined if any of them can't be read. That
- * does no harm, because the same files are on the bank's list of trusted files.
+ * The trusted files (certificates and revocation lists of authorities) that the bank sends together with the
+ * certificate. Undefined if any of them can't be read. That does no harm, because the same files are on the bank's list
+ * of trusted files.
  */
 const trustFiles = v.fallback(v.optional(v.array(CertificateDto)), undefined);
 
@@ -38,7 +39,7 @@ type IssueRequest = {
   readonly walletId: string;
   /** A PKCS #10 certificate request. */
   readonly request: Uint8Array;
-  /** Guid of the request for the TLS key's certificate. Only set if the bank issues that certificate by hand, too. */
+  /** Guid of the order for the TLS key's certificate. Only set if the bank issues both certificates later, by hand. */
   readonly requestGuid?: string | null;
   /** Whether the bank issues the certificate later, by hand. If so, `issueUcCert` doesn't wait for the certificate. */
   readonly handIssue?: boolean;

@@ -1,4 +1,5 @@
-// Installs the certificates of a pending wallet after the bank has issued them by hand.
+// Installs certificates that the bank issues by hand, some time after they were ordered. Until they are installed, the
+// wallet is pending and can't be used.
 import { catchError, type Observable } from 'rxjs';
 import { KeyType } from '~/cbrpm/cbrpm_injector';
 import type { OnSending } from '~/morvel_core/waiting/poll';

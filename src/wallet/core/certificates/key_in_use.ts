@@ -18,8 +18,8 @@ export function withAcceptedKey<T>(wallet: WalletState, ask: () => Observable<T>
     const isReplaced = () => identity.getUserId() !== usedUserId;
     return defer(ask).pipe(
       catchError((failure) => {
-        // If the phone has no current key for the wallet, the request can't succeed. But the platform may have accepted
-        // a new key by now, so go on.
+        // Look for an accepted new key only if the current key is the problem: the platform has rejected it, or the
+        // phone has none.
         if (identity.ids && !isKeyRejection(failure)) throw failure;
         return steps(async (step) => {
           if (identity.newKeys && !isReplaced()) {

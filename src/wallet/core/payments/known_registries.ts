@@ -1,5 +1,5 @@
-// Remembers what the bank has last reported about each of the customer's transfer registries, and which of them the
-// platform has accepted.
+// Remembers what the bank has last reported about each of the customer's transfer registries, which are files with
+// payments to many people. Also remembers which registries the platform has accepted.
 import { defer, type Observable, tap } from 'rxjs';
 import { timeouts } from '~/morvel_core/waiting/poll';
 import { clearResolved } from '~/morvel_widgets/outcomes/pending_changes';

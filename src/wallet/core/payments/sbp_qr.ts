@@ -1,4 +1,4 @@
-// Has the bank decode a merchant's QR code.
+// Asks the bank to decode a merchant's QR code.
 import { map, type Observable, tap } from 'rxjs';
 import * as v from 'valibot';
 import { SbpQrData } from '~/morvel_core/sbp/sbp_qr_data';

@@ -1,4 +1,4 @@
-// Reads, uploads and deletes transfer registries.
+// Reads, uploads and deletes transfer registries, which are files with payments to many people.
 import { defer, firstValueFrom, of, Subject, throwError } from 'rxjs';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { Platform } from '~/host/platform';

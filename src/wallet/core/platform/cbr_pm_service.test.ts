@@ -18,7 +18,7 @@ import {
 } from '~standin/driver/wallet_phone';
 import { SdkStatus } from '~standin/sdk/status';
 
-test('has the host open the password page while the customer is on one of the host’s own screens', async () => {
+test('asks the host to open the password page while the customer is on one of the host’s own screens', async () => {
   const { start } = await phone();
   const { host, openPasswordPage } = await start();
   Injector.rootProviders.set(NativeService, {}).set(CheckExpiresSessionService, { active: false });
@@ -59,7 +59,7 @@ test('rejects an empty document without asking for the key’s password', async 
   expect(openPasswordPage).not.toHaveBeenCalled();
 });
 
-test('a new key needs its password again after the customer has left, even if its report got no answer', async () => {
+test('when the customer leaves, a new key that the platform hasn’t confirmed yet is locked too', async () => {
   const { bank, start } = await phone();
   const { state } = await start();
   recordPauses();

@@ -30,8 +30,8 @@ export interface PasswordPage {
 
 export class PasswordQuestion {
   /**
-   * Passes on the answer from the page that the host was asked to open: whether the customer has entered the password.
-   * Only the first call has an effect.
+   * Reports the result of the password page that the host was asked to open: true if the customer has entered the
+   * password, otherwise false. `ask` then resolves to this result. Only the first call has an effect.
    */
   answerHost: (isGiven: boolean) => void = () => {};
   private question: Question | undefined;

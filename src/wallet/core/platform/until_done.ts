@@ -31,7 +31,8 @@ export function untilKeyRejected(wallet: WalletState, failure: unknown): Observa
   if (!ids) return throwError(() => new OutcomeUnknown());
   const isRejected = defer(() => {
     const fingerprint = identity.getFingerprint();
-    // The fingerprint was deleted meanwhile, because another request has found out that the access has ended.
+    // The fingerprint was deleted meanwhile, because another request has found out that the customer's access to the
+    // platform has ended.
     if (fingerprint === undefined) return of(true);
     // A new key has replaced the wallet's key meanwhile. Whether the platform accepts the new key says nothing about
     // the old one.
@@ -39,8 +40,8 @@ export function untilKeyRejected(wallet: WalletState, failure: unknown): Observa
     return wallet.readWithKey().pipe(
       map(() => false),
       catchError((rejection) => {
-        // The other key may be on another phone, so this rejection doesn't prove that the earlier request was carried
-        // out.
+        // The platform rejects the key because it has another key for the wallet, perhaps from another phone. So the
+        // rejection doesn't prove that the earlier request was carried out.
         if (hasOtherKey(rejection)) throw new OutcomeUnknown();
         if (isKeyRejection(rejection) || isWalletClosed(rejection)) return of(true);
         throw rejection;

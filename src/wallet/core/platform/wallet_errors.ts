@@ -49,8 +49,10 @@ const fields = new Map([
 
 /**
  * Returns the errors that a page shows for any failure. The list is empty if the customer declined to enter the
- * password. An error without a field gets the field that belongs to its code. With `rewriteField`, the code also
- * decides the field of all other errors: their own field is replaced, or removed if none belongs to the code.
+ * password.
+ *
+ * An error that names no form field gets the field that belongs to its code. Other errors keep the field that they
+ * name. With `rewriteField`, all errors get the field that belongs to their code, or none if the code has no field.
  */
 export function cbrMapErrors(failure: unknown, { rewriteField = false } = {}): FormError[] {
   const errors = toErrorList(failure);

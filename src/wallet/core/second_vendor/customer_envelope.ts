@@ -16,8 +16,9 @@ type EncodedEnvelope = v.InferOutput<typeof EncodedEnvelope>;
 const isReady = ({ encryptedBody }: EncodedEnvelope) => Boolean(encryptedBody);
 
 /**
- * Emits the reply to `request` once the envelope has been sent back. With `untilReply`, completes without a value if
- * the reply comes before the envelope.
+ * Sends `request`, decrypts the envelope and sends it back. Then emits the reply to `request`. The platform normally
+ * replies only after it has got the envelope back. If it replies without having provided an envelope, the wallet still
+ * waits for the envelope. With `untilReply`, the returned observable then completes without a value instead.
  */
 export function answerEnvelope(
   wallet: WalletState,

@@ -1,5 +1,5 @@
-// The differences between the platform's second vendor and the first. Code that only the second vendor needs is loaded
-// on demand. Nothing in this application selects the second vendor.
+// The platform exists in two versions, made by two vendors. This file says how the second vendor's version differs.
+// Code that only this version needs is loaded on demand. Nothing in this application selects the second vendor.
 import { concatMap, from, type Observable } from 'rxjs';
 import { Config } from '~/ravel_app/config/config';
 import type { SignedXml } from '~/wallet/core/platform/platform_document';
@@ -14,9 +14,10 @@ export const hasFingerprints = (config: Config) =>
   !isSecondVendor() || config.get('ovant.cbr_pm_emulator_enabled') !== true;
 
 /**
- * Sends a request with a signed document and emits the reply. The second vendor replies only after the wallet has
- * decrypted an envelope, see `customer_envelope.ts`. With `untilReply`, completes without a value if the reply comes
- * before the envelope.
+ * Sends a request with a signed document and emits the reply. The second vendor's platform normally replies only after
+ * the wallet has decrypted an envelope with encrypted content, see `customer_envelope.ts`. If the platform replies
+ * without having provided an envelope, the wallet still waits for the envelope. With `untilReply`, the returned
+ * observable then completes without a value instead.
  */
 export function withEnvelope(
   wallet: WalletState,

@@ -18,8 +18,10 @@ const entryPrefixes = {
 type Entry = keyof typeof entryPrefixes;
 
 /**
- * Names of the two entries with certificate ids. The customer's key id follows the name. Phones can also have an entry
- * without a key id, which applies to customers who have a key on the phone, but no such entry of their own.
+ * Names of the entries with the ids of the wallet's certificate and of the certificate that is being issued. Each
+ * customer has entries of their own, such as "_cbrPmCertificateUcId_cr_7". A phone can also have entries that name no
+ * customer, such as "_cbrPmCertificateUcId". They apply to customers who have a key on the phone, but no entry of their
+ * own.
  */
 const certificateId = '_cbrPmCertificateUcId';
 const newCertificateId = '_cbrPmCertificateUcId_new';
@@ -41,7 +43,10 @@ export class WalletIdentity {
     return `cr_${this.customerId ?? null}`;
   }
 
-  /** The crypto SDK's user that holds the wallet's key. Empty if this phone has no key for the wallet. */
+  /**
+   * Id of the crypto SDK's user that holds the wallet's key. A "user" of the SDK is a container with one key. Empty if
+   * this phone has no key for the wallet.
+   */
   getUserId(): string {
     return this.find('userId') ?? '';
   }

@@ -82,8 +82,8 @@ export function untilStateAtBankIs(wallet: WalletState, wanted: ProductState): O
 }
 
 /**
- * Ends the customer's access to the platform. On success, the phone forgets the wallet and the customer's identity on
- * the platform.
+ * Ends the customer's access to the platform through this bank. On success, the phone forgets the wallet and the
+ * customer's identity on the platform.
  */
 export function terminateAccess(wallet: WalletState, onSending: OnSending): Observable<unknown> {
   const { identity, service } = wallet;

@@ -76,7 +76,7 @@ test('a reply that omits the wallet’s ids, account number or state leaves the 
   }
 });
 
-test('an arrest stays known if the bank’s own record arrives late, a reply has no state or a refresh fails', async () => {
+test('a late, incomplete or failed reply doesn’t make the phone forget that the wallet is under arrest', async () => {
   const { bank, start } = await phone();
   const { wallet, state } = await start();
   const answer = bank.holdNext('/fl-dc-core/cbr_pm/getDbWalletState');
@@ -157,7 +157,7 @@ test('a new wallet stays open if a late reply says that the previous one is clos
   }
 });
 
-test('a late reply about the previous wallet doesn’t close a new wallet that hasn’t been read yet', async () => {
+test('a new wallet that hasn’t been read yet isn’t marked as closed if a late reply says that the previous one is closed', async () => {
   const { bank, start } = await phone();
   const { state } = await start();
   const { identity } = state;

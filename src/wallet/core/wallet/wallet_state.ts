@@ -225,9 +225,12 @@ export class WalletState extends WalletStateService {
   }
 
   /**
-   * Called when the platform accepts none of the customer's keys on this phone. If it was unknown whether the
-   * customer's access to the platform has ended, the rejection proves that it has, unless a key on another phone has
-   * replaced the wallet's key.
+   * Called when the platform accepts none of the customer's keys on this phone. Usually the customer then needs a new
+   * certificate.
+   *
+   * But the customer may have asked to end their access to the platform, without getting an answer. Then the rejection
+   * shows that the access has ended, and the phone forgets the wallet. This doesn't apply if the platform says that it
+   * has another key for the wallet, because that key may be on another phone.
    */
   processKeyRejected(rejection: unknown): void {
     const { state, certificate } = this.getLastWalletState() ?? {};
