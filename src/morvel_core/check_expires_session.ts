@@ -15,11 +15,12 @@ import { SessionService } from './session/session_service';
  * this value.
  */
 const prolongLeadTime = 60_000;
-/**
- * How long before the session's end `sessionExpireShowDialog` is called, in milliseconds. The call is omitted if
- * sessions are so short that less than `minWarningDelay` would have passed since the customer's last activity.
- */
+/** How long before the session's end `sessionExpireShowDialog` is called, in milliseconds. */
 const warningLeadTime = 120_000;
+/**
+ * `sessionExpireShowDialog` is called at the earliest this many milliseconds after the customer's last activity. If
+ * sessions are too short for that, it is never called.
+ */
 const minWarningDelay = 5000;
 /** Debounce time for `activity`, in milliseconds. */
 const activityPause = 2000;
@@ -34,7 +35,10 @@ export class CheckExpiresSessionService implements PostConstruct {
   readonly activity = new Subject<unknown>();
   /** When the session at the bank was last renewed. */
   private renewedAt = 0;
-  /** When the customer was last active in the module, by each of the two `clocks`. */
+  /**
+   * When the customer was last active in the module. This one moment is stored as two times, one from each of the
+   * `clocks`.
+   */
   private activeAt: readonly number[] = [0, 0];
   private readonly activityDebounce = new Alarm(() => this.prolongate());
   private readonly warning = new Alarm(() => this.sessionExpireShowDialog());

@@ -5,16 +5,16 @@ export type Selection = {
   readonly start?: Date;
   readonly end?: Date;
   /**
-   * The day that was tapped last. Another tap on this day clears the selection, or starts a new range if the range is
-   * already complete. When the calendar opens, the start date counts as tapped, except if a range can be a single day.
-   * A start date with a time of day isn't cleared by a tap: the tap picks its day instead. Undefined after the customer
-   * has opened another view.
+   * The day that was tapped last, or at first the start date. A tap on the same day again clears the selection, or
+   * starts a new range if the range is already complete. Undefined after the customer has opened another view, such as
+   * the list of months.
    */
   readonly tapped?: Date;
 };
 
 export function tapDay({ start, end, tapped }: Selection, day: Date, range: boolean): Selection {
   const pendingStart = range && start && !end ? start : undefined;
+  // An initial date with a time of day never equals `day`, so the first tap on its day picks this day.
   if (tapped?.getTime() === day.getTime() && (pendingStart || !range)) return {};
   if (!pendingStart) return { start: day, tapped: day };
   return day < pendingStart

@@ -28,9 +28,11 @@ type Props = ThemeKey & {
 class DefaultDateRange extends UnSubscriber(L10n(State<Props>)) {
   private readonly controls = [this.props.control, this.props.endDate].filter((control) => control !== undefined);
   /**
-   * The text of the current dates, in which today's date replaces a missing one. If the field contains any other text
-   * when it loses the focus, the customer has typed a date. The text must be stored, because `textOfDates` returns
-   * another text after midnight. Otherwise yesterday's date, which the field still shows, would count as typed.
+   * The text that the field shows for the current dates. Today's date stands for a missing one. If the field contains
+   * any other text when it loses the focus, the customer has typed a date.
+   *
+   * Compare the field with this stored text, not with a new `textOfDates()`. After midnight, `textOfDates` returns
+   * another day, so yesterday's date in the field would look as if it had been typed.
    */
   private textShown = this.textOfDates();
   private readonly dateText = new FormControl(this.textShown);

@@ -74,10 +74,14 @@ export class InterceptorBankClient extends DioClient {
 }
 
 /**
- * Called when the server no longer accepts the login with which a request was sent. If the same customer has a fresh
- * login by now, resolves with the session with which the request can be sent again. Otherwise resolves with undefined.
- * If the host hasn't handed over a newer login at all, also sends the event "logout", unless the session has already
- * ended. Fails with `LoginRejected` if the bank can't be asked who is signed in now.
+ * Called when the bank has rejected the login with which a request was sent. What happens depends on whether the host
+ * has handed over a new login since then:
+ *
+ * - No new login: sends the event "logout", unless the session has already ended. Resolves with undefined.
+ * - A new login of the same customer: resolves with the session with which the request can be sent again.
+ * - Any other new login: resolves with undefined.
+ *
+ * Fails with `LoginRejected` if the bank can't be asked to whom the new login belongs.
  */
 async function sessionForRetry(session: Session, login: Login): Promise<Session | undefined> {
   const sessions = Injector.get(SessionService);

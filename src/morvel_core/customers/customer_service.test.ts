@@ -62,7 +62,7 @@ test('an application can provide its own way to load the customers', async () =>
   expect([service.currentCustomer?.id, sent.length]).toEqual(['undefined', 0]);
 });
 
-test('the user can switch to another of their customers', async () => {
+test('a user who acts for several customers can switch between them', async () => {
   Injector.rootProviders.set(CustomerCache, new CustomerCache());
   await answer([{ id: 7 }, { id: 8, type: 'solotrader', current: false }], load());
   const [, other] = service.customers;

@@ -66,8 +66,8 @@ export class CustomerService {
     const result = this.load(session).pipe(
       takeUntil(this.sessions.endOf(session)),
       filter(() => session === this.sessions.newest),
-      // If another customer is current now, `store` ends this session, and `takeUntil` completes while the value is
-      // still being processed. `concatMap` emits the value all the same, but `map` would lose it.
+      // If another customer is current now, `store` ends this session. The `takeUntil` above then completes the stream
+      // before `store` has returned. `concatMap` still emits the value after that, but `map` would lose it.
       concatMap((loaded) => of(this.store(loaded))),
       finalize(() => {
         if (this.loading?.result === result) this.loading = undefined;

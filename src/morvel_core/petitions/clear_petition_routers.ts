@@ -2,10 +2,12 @@
 import type { RouteTest } from '~/toolkit/navigator';
 
 /**
- * Returns a test for `popUntil`, which then closes the pages of the topmost document and the dialogs between them, down
- * to the first page of something else. Create a new test for each `popUntil`, because the test remembers the document.
- * With "cbr_pm/" as `start`, `popUntil` closes the pages of one of the wallet's operations instead. Pages whose names
- * begin with one of `addUrlForClear` are closed too.
+ * Returns a test that tells `popUntil` at which page to stop. `popUntil` then closes all pages of the topmost document,
+ * for example those whose names begin with "petition/wallet_sell/", and the dialogs over them. Create a new test for
+ * each `popUntil`, because the test remembers the document.
+ *
+ * With "cbr_pm/" as `start`, the pages of one of the wallet's operations are closed instead. Pages whose names begin
+ * with one of `addUrlForClear` are closed too.
  */
 export function clearPetitionRouters(start = 'petition/', addUrlForClear: readonly string[] = []): RouteTest {
   let flow: string | undefined;

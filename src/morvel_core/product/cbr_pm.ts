@@ -39,7 +39,7 @@ export type CbrPmValues = Partial<Omit<CbrPm, 'category' | 'isBalanceKnown' | 't
 export class CbrPm implements ProductBase {
   readonly category = 'CbrPm';
   id?: string;
-  /** The currency code. Pages use their own texts for the wallet's name. */
+  /** Contains the currency code instead of a name. Pages have texts of their own for the wallet's name. */
   name?: string;
   /** The number of the wallet itself; `account` is the number of its account. */
   number?: string;

@@ -11,7 +11,7 @@ import { ProductService } from './product_service';
 
 afterEach(() => Injector.rootProviders.clear());
 
-test('offers products by the configured right, or by default those that can pay or receive money', async () => {
+test('offers the products that the configured rules allow, or by default those that can pay or receive money', async () => {
   const account = (id: string, more: object) => ({ ...productList[0], id, number: id, ...more });
   const products = await readProducts([
     ...productList,

@@ -1,4 +1,6 @@
-// Selects and sorts the products that a page may offer. Only pages with a choice of products load this file.
+// Selects and sorts the products that a page may offer. The rules for that are called a right. Each right has a name,
+// such as "wallet_sell/accountTo", under which the page and the configuration refer to it. Only pages with a choice of
+// products load this file.
 import { type RightSource, readRight } from '~/morvel_core/rights/right';
 import { RightsService } from '~/morvel_core/rights/rights_service';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -9,9 +11,9 @@ import { ProductService } from './product_service';
 const allProducts = () => Injector.get(ProductService).getProducts();
 
 /**
- * Filters and sorts products by the right called `name`. By default, `products` are all of the customer's products. If
- * the right isn't defined, the common rules for payers apply, or the common rules for payees if `name` contains
- * "payee".
+ * Returns those of the products that the right `name` allows, in the order that it defines. By default, `products` are
+ * all of the customer's products. If no right has this name, common rules apply: those for products that receive money
+ * if `name` contains "payee", otherwise those for products that pay.
  */
 export function filterProducts(name: string, products: readonly Product[] = allProducts()): Product[] {
   const rights = Injector.get(RightsService);
@@ -28,8 +30,8 @@ export function filterProducts(name: string, products: readonly Product[] = allP
 }
 
 /**
- * Sorts products in the order that the right defines. If the right defines no order, the default order of all selectors
- * applies.
+ * Sorts products in the order that the right `name` defines. If there is no such right or it defines no order, the
+ * default order of all product selectors applies.
  */
 export function sortProducts(name: string, products: readonly Product[]): Product[] {
   return sortByRules(Injector.get(RightsService).getSortOrder(name, defaultOrder), products, allProducts());

@@ -1,5 +1,5 @@
-// Checks of a product that the rules of a right can use by name. Some of them search all of the customer's products for
-// related ones.
+// The checks that the configuration can use in rules for products. For example, the rule "positiveBalance" calls the
+// check of that name. Some checks search all of the customer's products for related ones.
 import { isAccount } from './bank_products';
 import type { Product } from './product';
 

@@ -68,7 +68,7 @@ test.each([
   expect(await apply([rule], list)).toBe(ids);
 });
 
-test('offers products that match "include" but not "exclude", unless the whole right is switched on or off', async () => {
+test('offers products that match "include" but not "exclude", unless "enabled" or "disable" overrides these rules', async () => {
   const exclude = ['cardsAccount', 'type: metal', 'allowOutPayments: false'];
   expect(await apply({ include: ['account', 'loan'], exclude }, list)).toBe('plain');
   expect(await apply({ exclude: ['account'] }, list)).toBe('card, closed card, deposit, credit, loan, wallet');

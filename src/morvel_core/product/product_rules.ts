@@ -1,4 +1,5 @@
-// Filters and sorts products by the rules of rights.
+// Filters and sorts products by the rules of a right. A right is a named entry in the configuration that says, among
+// other things, which products a page offers and in which order.
 import { isSwitched, type Right, type Rules } from '~/morvel_core/rights/right';
 import { logFailure } from '~/toolkit/log_failure';
 import type { Product } from './product';
@@ -11,8 +12,8 @@ import { productChecks } from './product_checks';
 type Matcher = (rules: Rules, property?: string) => boolean;
 
 /**
- * Returns whether the right lets a page offer the product. `all` are all of the customer's products, because some rules
- * look for related ones.
+ * Returns whether a page may offer the product according to this right. `all` are all of the customer's products,
+ * because some rules look for related ones.
  */
 export function isOffered(right: Right, product: Product, all: readonly Product[]): boolean {
   const { include, exclude } = right;
@@ -58,8 +59,9 @@ function matcher(product: Product, products: readonly Product[]): Matcher {
     const isEqual =
       (/\(.*\)|\[.*\]/.test(name) && isFound(name, String(value))) ||
       String(property === undefined ? wanted : name).toLowerCase() === String(value).toLowerCase();
-    // If `wanted` is false, the rule holds when the values differ or the product has no value. Boolean values are an
-    // exception, because they have already been compared with `wanted`.
+    // If `wanted` is false, as in the rule "state: !open", the rule holds when the values differ or the product has no
+    // value. Don't negate the result for Boolean values, because they were compared with `wanted` itself:
+    // "allowOutPayments: false" holds if the values are equal.
     return wanted || typeof value === 'boolean' ? isEqual : !isEqual;
   }
 

@@ -65,7 +65,7 @@ test('opens only one overlay after two calls of `showProgress`, and closes no pa
   expect(routes()).toEqual(['home', 'page', 'other']);
 });
 
-test('a page that the host opens over a waiting page has its own overlay', async () => {
+test('if the host opens a page over a page with the progress overlay, the upper page can show an overlay of its own', async () => {
   const { open, routes, page } = await start();
   Progress.showProgress(page.context);
   const other = await open('other');

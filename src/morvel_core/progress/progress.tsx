@@ -1,5 +1,5 @@
-// The overlay that blocks the page while a request runs. The whole module shares one overlay. Only a page that the host
-// opens over a waiting page can have an overlay of its own.
+// The overlay with a spinner that blocks the page while a request runs. Normally the whole module has only one overlay.
+// But the host can open another page over the overlay, and that page can then show a second one.
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { dictionary } from '~/toolkit/dictionary';
 import { navigatorOf } from '~/toolkit/navigator';
@@ -56,9 +56,12 @@ export class Progress {
   }
 
   /**
-   * Hides the overlay over this page, even if another page has shown it, but never the overlay of a page above. If
-   * `context` is no longer mounted, hides only the overlay that was shown for it. Call this before you navigate.
-   * Otherwise `pop` and `pushReplacement` would remove the overlay, which is the top route, instead of the page.
+   * Hides the overlay that covers the page of `context`, whether this page or a page below it has shown the overlay. An
+   * overlay that a page above has shown stays. If `context` is no longer mounted, hides only the overlay that was shown
+   * for `context`.
+   *
+   * Call this before you navigate. Otherwise `pop` and `pushReplacement` would remove the overlay, which is the top
+   * route, instead of the page.
    */
   static hideProgress(context: Context): void {
     const canHide = ({ route, shownBy }: Overlay) =>

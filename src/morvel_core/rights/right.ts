@@ -1,9 +1,9 @@
-// The rule language of rights. A right says whether a feature is switched on, which products a page offers, and in
-// which order.
+// The rule language of rights. A right is a named entry in the configuration, such as "wallet_sell/accountTo". It says
+// whether a feature is switched on, or which products a page offers and in which order.
 
 /**
- * Rules by name. For a check or a flag, the value is the required result. For a property, it contains the accepted
- * values.
+ * Rules by name. "!positiveBalance" is stored under "positiveBalance" with the value false, which is the result that
+ * this check must have. "type: metal, bonus" is stored under "type" with a map of the accepted values.
  */
 export type Rules = ReadonlyMap<string, boolean | Rules>;
 
@@ -32,7 +32,10 @@ function parseValues(text: string): boolean | Rules {
   return values === 'true' || values === 'false' ? values === 'true' : parseRules(values.split(','));
 }
 
-/** Returns whether the right is switched on or off as a whole, or undefined if its other rules decide. */
+/**
+ * Returns false for a right with the rule "disable", and true for one with the rule "enabled". Otherwise returns
+ * undefined, because the other rules decide.
+ */
 export function isSwitched({ include }: Right): boolean | undefined {
   if (include.has('disable')) return false;
   return include.has('enabled') || undefined;

@@ -1,5 +1,5 @@
-// Tells which features are switched on and which products a page may offer. The rights come from the configuration and,
-// if the application enables that, also from the bank for the current customer.
+// Looks up rights by name. A right says whether a feature is switched on, or which products a page may offer. Rights
+// come from the configuration and, if the application enables that, also from the bank for the current customer.
 import { defer, filter, map, type Observable, of } from 'rxjs';
 import { isJsonObject } from '~/host/json';
 import type { CustomerCache } from '~/morvel_core/caches/customer_cache';
@@ -85,8 +85,8 @@ export class RightsService implements PostConstruct {
   }
 
   /**
-   * Without a product: whether the right is switched on, for everybody or for Android. With a product: whether the
-   * right lets a page offer that product. Returns `byDefault` for a right that isn't defined.
+   * Without a product: whether the right is switched on, for everybody or for Android. With a product: whether a page
+   * may offer that product according to the right. Returns `byDefault` for a right that isn't defined.
    */
   available(name: string, { byDefault = true, product }: { byDefault?: boolean; product?: Product } = {}): boolean {
     const right = this.find(name);

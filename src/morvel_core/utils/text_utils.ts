@@ -1,12 +1,12 @@
 // Helpers that convert texts.
 
 /**
- * Returns the digits of a phone number, in international form as far as possible. A "+" stays, except before only nine
- * digits, which have no country code. If there is no "+":
+ * Returns the digits of a phone number, in international form as far as possible:
  *
- * - "+" replaces "0" or "00" at the beginning.
- * - Ten digits, also after "0" or "00", count as a Russian number without its country code, and get a "+7".
- * - In a number of eleven digits, "+7" replaces the first digit.
+ * - If the number begins with "+", the "+" stays, unless only nine digits follow. These contain no country code.
+ * - Ten digits without "+" count as a Russian number, and get a "+7". They can follow "0", "00" or any other single
+ *   digit, which is dropped: "8 916 123-45-67" becomes "+79161234567".
+ * - In all other numbers, "+" replaces "0" or "00" at the beginning.
  */
 export function normalizePhone(text: string): string {
   const typed = text.trim();

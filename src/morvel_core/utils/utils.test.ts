@@ -69,7 +69,7 @@ test('the helpers for dates write a day in words, go back ten years and compare 
   expect([new Date(2024, 2, 5), new Date(2023, 2, 5)].map((day) => isSameDate(day, evening))).toEqual([true, false]);
 });
 
-test('checks a text against single patterns, and against lists of patterns of which only some must match', () => {
+test('a rule for a text is a single pattern, or a list of patterns with the number of them that must match', () => {
   const rules = {
     digit: '^(?=.*[0-9])',
     length: '^.{6,}$',

@@ -32,9 +32,11 @@ type PollOptions = {
 const notFinal = Symbol('The answer is not final');
 
 /**
- * Emits the first answer that `isFinal` accepts. Fails with `OutcomeUnknown` if there is none in time. The last request
- * is sent only after the time is up, even if the phone was asleep until then. For the answer to this request, `isLast`
- * is true. By then, the operation itself can no longer reach the bank, so "not done yet" means "not done".
+ * Emits the first answer that `isFinal` accepts. Fails with `OutcomeUnknown` if there is none in time.
+ *
+ * When the time is up, one last request is sent, even if the phone was asleep until then. For its answer, `isLast` is
+ * true. An operation that the bank hasn't received by then will never arrive. So if this answer says that the operation
+ * isn't done yet, it counts as not done.
  */
 export function poll<T>(
   request: Observable<T>,

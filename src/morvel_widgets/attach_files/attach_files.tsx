@@ -93,7 +93,7 @@ export class DefaultAttachFiles extends State<Props> {
   }
 
   /**
-   * Opens a file that the customer has picked on this page in another application. That application gets a copy,
+   * Opens another application with a file that the customer has just picked on the phone. That application gets a copy,
    * because the browser hides the path of the picked file.
    */
   private async openPicked(file: File): Promise<void> {

@@ -16,7 +16,7 @@ export const AttachTheme = defineTheme('AttachTheme', {
   fileIcon: data('attach_file'),
   fileIconClose: data('close'),
   fileIndicatorColor: cssValue('var(--app-secondary-text-color)'),
-  /** The color of file names that have no file type beside them. */
+  /** The color of the file's name, not of its icon. Used only in rows of the types "info" and "edit". */
   fileIconColor: cssValue('inherit'),
   fileIconBackgroundColor: cssValue('#d92d2d'),
   fileIconHeight: px(32),

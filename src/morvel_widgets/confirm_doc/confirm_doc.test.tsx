@@ -181,7 +181,7 @@ test.each<[string, (customer: Customer) => Promise<void>, sees: string, count: [
   expect(customer.count()).toEqual(count);
 });
 
-test('while a document is being signed, Back shows a message, and a second Back closes its pages', async () => {
+test('while a document is being signed, Back first shows a message, and later closes the document’s pages', async () => {
   const customer = await start();
   const { back, sees, routes, hostCalls, count } = customer;
   await signsWith({ lost: 'whole' }, { polls: 1 })(customer);

@@ -58,9 +58,9 @@ type Petition = Pick<ProviderProps, 'codeLabel' | 'showTitle' | 'disableAutoConf
    */
   successText?: string | undefined;
   /**
-   * Name of the data that the document changes, such as "the contacts". Before you open the dialog, check with
-   * `pendingState` that no other change of this data is running. If the outcome of this change stays unknown, the
-   * customer can start another change.
+   * Name of the data that the document changes, such as "the contacts". Only one document can change the same data at a
+   * time. So check with `pendingState` that no other change is running before you open the dialog. A change whose
+   * outcome is unknown no longer counts as running.
    */
   changes?: string;
   /**
@@ -287,8 +287,8 @@ export class ConfirmDocState extends OnWillPopScope(L10n(State<Props>)) {
     const { tracker, route } = this;
     const isHere = tracker ? tracker.end(outcome) : !route || route.isCurrent;
     if (isHere) show();
-    // Without a tracker, no signature was sent, so there is no outcome to tell. Only close the dialog below the other
-    // page.
+    // Without a tracker, no signature was sent, so there is no outcome to tell. If another page covers the dialog, only
+    // close the dialog.
     else if (!tracker) route?.close();
   }
 

@@ -25,8 +25,8 @@ export const newSignature = (contextId = ''): SentSignature => ({
 /** Whether a final state means that the document isn't signed. */
 export function isRejected({ success, externalHandling, acceptKey }: SigningState): boolean {
   if (success || externalHandling) return false;
-  // Some servers leave `success` out if the document is signed. But an `acceptKey` means that signing needs a further
-  // step. Once the state is final, this step never happens, so the document isn't signed.
+  // Some servers leave out `success` when the document is signed, so a missing `success` doesn't mean a rejection. But
+  // it does if there is an `acceptKey`: the key is for another step of signing, which was never completed.
   return success === false || Boolean(acceptKey);
 }
 

@@ -61,7 +61,7 @@ test('places the blocks in columns, and each title in a row of its own', () => {
   ]);
 });
 
-test('on a low screen the buttons scroll with the blocks, and a change of height keeps the position', async () => {
+test('keeps the scroll position when the screen becomes so low that the buttons scroll together with the blocks', async () => {
   const root = mount(
     simpleLayout(
       <FormDocumentScaffold buttons={<button type="button">Далее</button>}>

@@ -10,12 +10,15 @@ import css from './doc_scaffold.module.css';
 import { FormDocumentScaffoldTheme } from './doc_scaffold_themes';
 
 type Props = ThemeKey & {
-  /** Shown above the blocks. Doesn't scroll with them, except on a low screen. */
+  /** Shown above the blocks. Doesn't scroll with them, unless the screen is so low that the whole page scrolls. */
   header?: ComponentChildren;
   showHeader?: boolean;
   buttons?: ComponentChildren;
   theme?: FormDocumentScaffoldTheme;
-  /** The blocks from blocks.tsx, each as a direct child. Other elements take one column. */
+  /**
+   * The blocks from blocks.tsx, which are laid out in a grid. Pass each block as a direct child, because only direct
+   * children can take more than one column.
+   */
   children?: ComponentChildren;
 };
 

@@ -26,8 +26,9 @@ export const Frame = mixin(<B extends AbstractClass<State>>(Base: B) => {
         Injector.find(Platform)?.onInsets(({ keyboard }) => {
           // Don't scroll when the keyboard closes: the page may just have scrolled to an error in its form.
           if (keyboard === 0 || !routeOf(this)?.isCurrent) return;
-          // When the keyboard takes up space, the page may scroll in a different area than before. That area gets the
-          // old scroll position in the first frame, so scroll to the field after the second one.
+          // If the keyboard leaves little space, the whole page scrolls instead of only its blocks. The page gets the
+          // old scroll position of the blocks in the next frame. Scroll to the field one frame later, because otherwise
+          // the old position would replace the new one.
           afterFrame(() => afterFrame(() => document.activeElement?.scrollIntoView({ block: 'nearest' })));
         }),
       );

@@ -4,6 +4,6 @@ import { cssValue, defineTheme, px } from '~/ravel_app/themes/define_theme';
 export const ShadowTopTheme = defineTheme('ShadowTopTheme', {
   borderRadius: px(12),
   blurRadius: px(13),
-  /** The default margin leaves space for the shadow above the edge. */
+  /** Defaults to a top margin as high as `blurRadius`, which leaves space for the shadow. */
   margin: cssValue(),
 });

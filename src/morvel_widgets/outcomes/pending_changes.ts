@@ -23,9 +23,9 @@ export function pendingState(target: string): 'running' | 'unknown' | undefined 
 export const showPendingCard = (target: string | undefined): void => SubmissionTracker.of(target)?.showPendingCard();
 
 /**
- * Call this when the bank has reported the state of the target. `isOver` gets the `about` of each submission whose
- * outcome was unknown, and returns whether the reported state shows its outcome. Such a submission no longer prevents
- * other changes.
+ * Call this when the bank has reported the present state of the target, for example of a registry. This state may
+ * reveal the outcome of an earlier submission whose outcome was unknown. `isOver` gets the data of that submission, and
+ * returns whether this is the case. If so, the target can be changed again.
  */
 export function clearResolved(target: string, isOver: (about: Submission['about']) => boolean): void {
   if (SubmissionTracker.of(target)) return;
@@ -33,8 +33,8 @@ export function clearResolved(target: string, isOver: (about: Submission['about'
 }
 
 /**
- * Returns the names of all targets that submissions of this kind are changing or may have changed. Includes only
- * targets for which the customer could pay twice by repeating the change.
+ * Returns the targets, such as "registry R1", that a submission of this kind is changing, or may have changed with an
+ * unknown outcome. Leaves out targets that can be changed again without the risk of paying twice.
  */
 export const unresolvedTargets = (kind: string): string[] =>
   storedSubmissions().flatMap((each) =>

@@ -48,8 +48,9 @@ export class SubmissionTracker {
   private card = Subscription.EMPTY;
 
   /**
-   * The phone remembers the submission from now on, so create the tracker before anything is sent. Unless the
-   * submission is sent immediately, give it the outcome "interrupted", which `onSending` removes.
+   * The phone remembers the submission from now on, so create the tracker before anything is sent. If the submission
+   * isn't sent immediately, give it the outcome "interrupted". It then counts as unsent until `onSending` removes this
+   * outcome.
    */
   constructor(public submission: Submission) {
     SubmissionTracker.pending.add(this);
@@ -117,10 +118,12 @@ export class SubmissionTracker {
   }
 
   /**
-   * Call this when the submission has ended. `outcome` is undefined if nothing was done. Returns true if the customer
-   * is still at `place` and `place` can show the outcome. The caller must show it then. Otherwise closes `place` and
-   * tells the customer the outcome on whatever page they are. Does nothing if the customer now waits for this
-   * submission at another place.
+   * Call this when the submission has ended. `outcome` is undefined if nothing was done. `place` is the page or dialog
+   * where the customer has waited. Returns whether the caller must show the outcome there:
+   *
+   * - True if the customer is still there, and the page or dialog can show this outcome.
+   * - False if not. The page or dialog is then closed, and the customer is told the outcome on whatever page they are.
+   * - Also false if the customer now waits for this submission on another page. Nothing else happens then.
    */
   end(outcome: Outcome | undefined, place = this.place): boolean {
     if (!SubmissionTracker.pending.has(this) || place !== this.place) return false;
@@ -134,8 +137,8 @@ export class SubmissionTracker {
   }
 
   /**
-   * Called when the place shows the outcome. If another page covers the place before the customer could read the
-   * outcome, a card or the host tells them.
+   * Called when the page or dialog where the customer has waited shows the outcome. If another page covers it before
+   * the customer could read the outcome, a card or the host tells them the outcome again.
    */
   private async awaitRead(outcome: Outcome): Promise<void> {
     this.stop();

@@ -31,10 +31,12 @@ const Submission = v.object({
    */
   changes: v.optional(v.string()),
   /**
-   * What the customer can do after reading that the outcome is unknown. "blocked": they can't start the operation again
-   * until its outcome is known, because they could pay twice. "retryable": they can start it again. In both cases the
-   * phone keeps the submission, and the module looks up the outcome later. Without this property, the phone then
-   * forgets the submission.
+   * What happens after the customer has read that the outcome is unknown:
+   *
+   * - "blocked": the phone keeps the submission, and the module looks up the outcome later. Until it is known, the
+   *   customer can't start the operation again, because they could pay twice.
+   * - "retryable": the same, but the customer can start the operation again at once.
+   * - Without this property, the phone forgets the submission.
    */
   whileUnknown: v.optional(v.picklist(['blocked', 'retryable'])),
   /**

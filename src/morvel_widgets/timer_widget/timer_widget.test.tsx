@@ -39,7 +39,7 @@ test('the countdown follows the clock, and starts again only if another code was
   expect([onResend.mock.calls.length, root.textContent]).toEqual([2, 'Время действия кода: 2:00']);
 });
 
-test('the countdown’s text can contain the remaining time anywhere, and a link to send another code', async () => {
+test('supports custom texts with the remaining time in any place, and with a link to send another code', async () => {
   const onResend = vi.fn(() => true);
   const customTexts = {
     workingText: 'Ещё {timer} из {timer}',

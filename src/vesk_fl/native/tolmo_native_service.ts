@@ -103,8 +103,8 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
   }
 
   /**
-   * Called when the customer returns to the host. Closes all pages. If it isn't known yet who has signed in, the pages
-   * stay open, because the same customer may come back to them.
+   * Called when the customer returns to the host. Closes all pages, unless it isn't known yet who has signed in: the
+   * same customer may come back to these pages.
    */
   private leave(): void {
     Injector.find(CheckExpiresSessionService)?.stopTimer();

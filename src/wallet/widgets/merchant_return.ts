@@ -18,7 +18,7 @@ export class MerchantReturn {
 
   /**
    * Starts the countdown, unless the link isn't safe to open. Redraws the page every second, so that the page can show
-   * `secondsLeft`. The countdown opens the link with `mode`. A call of `leave` has a mode of its own.
+   * `secondsLeft`. At the end of the countdown, the link is opened with `mode`.
    */
   constructor(
     private readonly page: State,

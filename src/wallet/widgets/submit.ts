@@ -57,10 +57,12 @@ function find({ kind, changes }: Wanted): SubmissionTracker | undefined {
 export const isSubmitting = (wanted: Wanted): boolean => find(wanted) !== undefined;
 
 /**
- * Runs the operation, or waits for the running one if `isSubmitting`. If the page is still on top at the end, emits the
- * result or fails, so that the page can show it. Otherwise closes the page, completes without a value, and a message
- * tells the customer the result. The same happens if the result is unknown, because on this page the customer could
- * start the operation again.
+ * Runs the operation, or waits for the running one if `isSubmitting`. What happens at the end depends on the page:
+ *
+ * - If the page is still on top, emits the result or fails, so that the page can show it.
+ * - Otherwise closes the page and completes without a value. A message tells the customer the result.
+ *
+ * If the result is unknown, always closes the page, because the customer could start the operation again there.
  *
  * Don't unsubscribe when the page closes. The operation would continue, but the customer wouldn't be told its result.
  */

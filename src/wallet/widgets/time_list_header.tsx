@@ -11,7 +11,10 @@ type Props = ThemeKey & {
   date: Date;
   /** Takes precedence over the padding from `theme` and from all other themes. */
   padding?: string;
-  /** Settings for this list only. If the application's themes have settings for "mobile", those take precedence. */
+  /**
+   * Settings for this list only. They override the application's theme, except for what it defines under the key
+   * "mobile".
+   */
   theme?: WalletTimeListHeaderTheme;
 };
 

@@ -13,9 +13,13 @@ import { PdfDocument } from './pdf_document';
 import css from './pdf_view.module.css';
 
 /**
- * Arguments of the page: `url` is a path on the bank's server or a complete address. `fileName` is the title. For paths
- * on the bank's server, `apiClient` replaces the application's client. `downloadButton` is a function that is called
- * when the customer taps the download icon in the title bar. Without this function there is no icon.
+ * Arguments of the page:
+ *
+ * - `url`: a path on the bank's server, or a complete address.
+ * - `fileName`: the title.
+ * - `apiClient`: for paths on the bank's server, replaces the application's client.
+ * - `downloadButton`: a function that is called when the customer taps the download icon in the title bar. Without this
+ *   function there is no icon.
  */
 export class PdfViewPage extends MobileHeader(Page) {
   private bytes: Uint8Array | undefined;
@@ -70,8 +74,8 @@ export class PdfViewPage extends MobileHeader(Page) {
   private download(url: string): Observable<DownloadDto> {
     const { apiClient } = this.params;
     let client = apiClient instanceof ApiClient ? apiClient : Injector.get(ApiClient);
-    // A complete address needs a client without a server of its own. Such a client sends no cookies, so no other site
-    // gets the customer's session.
+    // The bank's client would put the address of its server in front of a complete address. So use a client without a
+    // server. It also sends no cookies, so no other site gets the customer's session.
     if (!url.startsWith('/')) {
       const { securityContext } = client;
       client = Object.assign(new DioClient(), { securityContext });

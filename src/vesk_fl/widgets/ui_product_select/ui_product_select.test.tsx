@@ -110,7 +110,7 @@ test('a row shows the name of a product, and its balance or the date on which it
   expect([...root.querySelectorAll('p')].map((row) => row.textContent)).toEqual(rows.map(([, text]) => text));
 });
 
-test('a field with only the wallet can’t be opened, and a double tap on its button refreshes once', async () => {
+test('a selector that contains only the wallet can’t be opened, but has a button to refresh the balance', async () => {
   const partlyBlocked = new CbrPm({
     ...wallet,
     balance: 1000,
