@@ -11,8 +11,9 @@ export type LayoutFunction = (content: ComponentChildren) => ComponentChildren;
 export type AppModule = {
   readonly moduleProviders: ProviderList;
   /**
-   * Set this if the module's services don't need any deferred service (see `DeferredProviders`) until the first page
-   * opens. If all modules that have services set it, the application starts without the deferred services.
+   * Set this to true if the module's services work without the deferred services (see `DeferredProviders`) until the
+   * first page opens. The application loads the deferred services already at the start if any module that provides
+   * services leaves this unset.
    */
   readonly startsWithoutDeferred?: boolean;
   /** The module's default configuration. */

@@ -1,4 +1,5 @@
-// The root of the application. It combines the services, routes, texts and themes of the shell and the feature modules.
+// The root of the application. It combines the services, routes, texts and themes of the feature modules with those of
+// the shell, which is the bank's subclass of `RavelApp`.
 import type { ComponentChildren } from 'preact';
 import { HostPort } from '~/host/host_port';
 import { Platform } from '~/host/platform';
@@ -43,7 +44,7 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
   /** The shell's services. If a module provides a service with the same key, the module's service is used instead. */
   abstract providers(): ProviderList;
   abstract readonly routers: readonly PageRouter[];
-  /** Loads the shell's layouts. Called before the first page that has a layout opens. */
+  /** Loads the shell's layouts. Called before a page with a layout opens for the first time. */
   abstract layouts(): Promise<Readonly<Record<string, LayoutFunction>>>;
   /**
    * The shell's icons. If several icons have the same name, the shell's icon takes precedence over a module's, and a
@@ -105,8 +106,8 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
   };
 
   /**
-   * Loads the deferred services, texts and icons, without which the application has started. Does nothing while the
-   * first page is loading, because that page is blank and doesn't need them.
+   * Loads the deferred services, texts and icons, which the application doesn't need at the start. Does nothing while
+   * the first page is loading, because that page is blank and doesn't need them either.
    */
   private readonly loadDeferred = async () => {
     if (!this.navigatorKey.currentRoute) return;

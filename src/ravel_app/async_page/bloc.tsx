@@ -5,7 +5,7 @@ import { RouteView } from '~/toolkit/route_view';
 import { ScrollArea } from '~/toolkit/scroll_area';
 import { nearest, type State } from '~/toolkit/state';
 
-/** One view of a page. A view has no state of its own: all data that it shows is in the page's state. */
+/** One view of a page. The view stores no data itself, but reads it from the page, which is `state`. */
 export abstract class BLocBuilder<S extends State = State> {
   constructor(protected readonly state: S) {}
 

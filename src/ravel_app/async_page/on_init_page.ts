@@ -5,8 +5,8 @@ import { routeOf } from '~/toolkit/route_view';
 import type { State } from '~/toolkit/state';
 
 /**
- * Calls `onInitPage` once, before the first render. By then the page knows its route, its theme and the states above
- * it.
+ * Calls `onInitPage` once, before the first render. By then the page can look up its arguments, its theme and its
+ * parent elements.
  *
  * If the page also has `onBeforeInit`, that method is called before the first render instead. `onInitPage` is then
  * called after the first render, as soon as `onBeforeInit` has finished.

@@ -3,7 +3,7 @@ import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import { routeOf } from '~/toolkit/route_view';
 import { nearest, type State } from '~/toolkit/state';
 
-/** One state in the chain of states that are asked whether the customer can go back. */
+/** One link in the chain of elements that are asked whether the customer can go back. */
 class BackLink {
   inner: BackLink | undefined;
   constructor(private readonly hook: () => boolean | Promise<boolean>) {}
@@ -15,10 +15,10 @@ class BackLink {
 }
 
 /**
- * Lets a state prevent the customer from going back. If several states of a route have this mixin, their
- * `onWillPopScope` methods are called from the innermost state outwards. The first one that returns false keeps the
- * route open, and the remaining ones aren't called. When code closes the route, or when the customer drags a sheet down
- * to close it, none of these methods is called.
+ * Lets an element prevent the customer from going back. If several elements of a route have this mixin, such as a page
+ * and its layout, their `onWillPopScope` methods are called from the innermost element outwards. The first one that
+ * returns false keeps the route open, and the remaining ones aren't called. When code closes the route, or when the
+ * customer drags a sheet down to close it, none of these methods is called.
  */
 export const OnWillPopScope = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class OnWillPopScope extends Base {
@@ -46,7 +46,7 @@ export const OnWillPopScope = mixin(<B extends AbstractClass<State>>(Base: B) =>
 
 /**
  * Adds the link to the chain. The outermost link becomes the route's `backGuard`. The returned function removes the
- * link, unless the link of a newer sibling has already replaced it.
+ * link, unless the link of a newer element has already replaced it.
  */
 function addToChain(state: State, link: BackLink): () => void {
   const outer = nearest(state, OnWillPopScope)?.backLink;

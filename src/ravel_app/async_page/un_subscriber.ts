@@ -1,4 +1,4 @@
-// Ends a state's subscriptions when the state is removed.
+// Ends an element's subscriptions when the element is removed.
 import { Subscription } from 'rxjs';
 import { logFailure } from '~/toolkit/log_failure';
 import { type AbstractClass, mixin } from '~/toolkit/mixin';

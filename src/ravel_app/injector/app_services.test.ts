@@ -1,4 +1,5 @@
-// Deferred services whose code can't be loaded at the first attempt.
+// Deferred services, whose code is loaded later than that of the other services. Here the first attempt to load it
+// fails.
 import { afterEach, expect, test, vi } from 'vitest';
 import { AppServices } from './app_services';
 import { Injector } from './injector';
@@ -18,7 +19,7 @@ function servicesWithoutConnection() {
   return new AppServices([provide(early, () => 'early'), load]);
 }
 
-test('a start that needs the deferred services retries until they are loaded', async () => {
+test('at the start, the application retries until the deferred services are loaded', async () => {
   vi.useFakeTimers();
   const starting = servicesWithoutConnection().start({ all: true });
   await vi.advanceTimersByTimeAsync(2499);

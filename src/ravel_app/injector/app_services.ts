@@ -22,7 +22,8 @@ const retryDelay = 2500;
 
 export class AppServices {
   /**
-   * Whether the deferred services have been created too. Already true while they are being created during the start.
+   * Whether the deferred services have been created, or are being created together with the other services at the
+   * start.
    */
   areComplete = false;
   private completing: Promise<void> | undefined;

@@ -79,7 +79,7 @@ test('providers with "multi" collect their services in a list', async () => {
   await expect(Injector.createProvider(mixed)).rejects.toThrow(TypeError);
 });
 
-test('a "multi" list drops a service that has been replaced by a service of another class', async () => {
+test('when a BetterLoader replaces a Loader, a list of services ("multi") contains only the BetterLoader', async () => {
   class BetterLoader extends Loader {}
   const loaders = serviceKey<Loader[]>('loaders');
   const entry = provide(loaders, (loader) => loader as unknown as Loader[], { dependsOn: [Loader], multi: true });

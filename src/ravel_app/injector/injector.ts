@@ -74,9 +74,11 @@ function dependencies({ key, dependsOn }: Provider, services: Registry): unknown
 }
 
 /**
- * Returns the services that have been collected under a `multi` key so far. If the new provider has dependencies,
- * leaves out a service that has been replaced. For example, a `Loader` has been replaced if the service with the key
- * `Loader` is now a `BetterLoader`.
+ * A provider with `multi` adds a service to a list. Returns the services that are already in this list.
+ *
+ * A provider with dependencies usually adds a service that can also be found under its own class. If another service
+ * has taken its place there, the old one is left out of the list: a `Loader` is left out if the key `Loader` now finds
+ * a `BetterLoader`.
  */
 function listFor({ key, dependsOn }: Provider, services: Registry): unknown[] {
   const list = services.get(key) ?? [];

@@ -11,9 +11,15 @@ type ShownError = {
   readonly message?: string;
   /** Values for the placeholders "{0}", "{1}" and so on. */
   readonly args?: readonly unknown[];
-  /** Whether the page's own checks have found the error. A missing text for such an error is reported. */
+  /**
+   * Whether the page's own checks have found the error. If such an error has no text, `reportMissing` tells the
+   * developer.
+   */
   readonly foundByPage?: boolean;
-  /** The error's field, if the page has no error block for it. The report about a missing text names this field. */
+  /**
+   * The name of the error's field, if the page has no error block for this field. If the error has no text either,
+   * `reportMissing` names the field.
+   */
   readonly missingInput?: string | undefined;
 };
 

@@ -1,4 +1,4 @@
-// Gives a state access to its texts.
+// Gives an element access to its texts.
 import type { Subscription } from 'rxjs';
 import { isJsonObject, type JsonObject } from '~/host/json';
 import { type AbstractClass, mixin } from '~/toolkit/mixin';
@@ -10,7 +10,7 @@ import { interpolateString } from './translation_table';
 /** Values for the placeholders in a text, such as "{name}". */
 export type TextArgs = { readonly [name: string]: string | undefined };
 
-/** Finds texts by keys such as "view.title", and renders the state again when the language changes. */
+/** Finds texts by keys such as "view.title", and renders the element again when the language changes. */
 export const L10n = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class L10n extends Base {
     #texts: Texts | undefined;

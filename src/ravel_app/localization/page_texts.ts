@@ -1,4 +1,4 @@
-// The text tables of pages, and the lookup of texts for a state.
+// The text tables of pages, and the lookup of the texts that an element can use.
 import type { ComponentChildren } from 'preact';
 import type { JsonObject } from '~/host/json';
 import { reportMissing } from '~/ravel_app/app/missing_parts';
@@ -7,7 +7,7 @@ import { type Context, nearest, State } from '~/toolkit/state';
 import { AppLocale } from './app_locale';
 import { AppLocalizations } from './translation_table';
 
-/** A state that provides a text table for itself and everything inside it. */
+/** An element that provides a text table for itself and everything inside it. */
 export const ChildL10n = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class ChildL10n extends Base {
     #texts: AppLocalizations | undefined;
@@ -26,8 +26,8 @@ export const ChildL10n = mixin(<B extends AbstractClass<State>>(Base: B) => {
 type L10nInfoProps = {
   table?: JsonObject;
   /**
-   * The state that shows this content outside itself, for example in a dialog. The content can then use all texts that
-   * this state can use.
+   * For the content of a dialog: the element that has opened the dialog. The dialog isn't inside this element, but can
+   * then use the same texts.
    */
   parentContext?: Context;
   children?: ComponentChildren;
@@ -44,7 +44,7 @@ export class L10nInfo extends ChildL10n(State<L10nInfoProps>) {
   }
 }
 
-/** Finds texts for one state: in its page's tables, then in the application's. */
+/** Finds texts for one element: in the tables of its page, then in the application's. */
 export class Texts {
   private readonly application: Mixed<typeof AppLocale> | undefined;
   private readonly pages: readonly AppLocalizations[];

@@ -55,7 +55,7 @@ test('services of a route group override those of the groups around it, and are 
   expect(made).toBe(3);
 });
 
-test('a page waits for the deferred services and texts, unless its row has opensWithoutDeferred', async () => {
+test('a page opens only after the deferred services and texts are loaded, unless the route table says `opensWithoutDeferred`', async () => {
   const loadDeferred = vi.fn(async () => {});
   const rows = [
     { path: 'first', builder: page, opensWithoutDeferred: true },

@@ -6,7 +6,7 @@ import { type GroupPageRouter, isGroup, type PageRouter } from './page_router';
 export type FoundPage = {
   /** The name of the page after all redirects. */
   readonly name: string;
-  /** The rows that lead to the page, from the outermost group to the page's own row. */
+  /** The rows of the route table that lead to the page, from the outermost group to the page's own row. */
   readonly levels: readonly PageRouter[];
   /** The values of the parameters in the path, such as ":id". They are decoded, but not validated. */
   readonly params: Dictionary<string>;
@@ -16,10 +16,14 @@ export type FoundPage = {
 const maxPasses = 10;
 
 /**
- * Searches the route table level by level and takes the first row that matches. If no row of a level matches, the level
- * is searched again, and this time a partial match is enough: "cbr_pm/details" finds the row "details/:id". From then
- * on, a partial match is also enough on all levels below. A leading "#" or "/" is ignored, and so is everything from
- * "//md_" on.
+ * Finds a page by its name. Searches the route table level by level, from the outermost groups inwards, and takes the
+ * first row that matches on each level.
+ *
+ * If no row of a level matches, a partial match is enough on this level and on all levels below: the name
+ * "cbr_pm/details" finds the row "details/:id" in the group "cbr_pm", although the id is missing.
+ *
+ * Ignores "#" and "/" at the beginning of the name, and everything from "//md_" on, which marks the names of modal
+ * pages.
  */
 export function findPage(name: string, table: readonly PageRouter[]): FoundPage {
   let rest = (name.split('//md_')[0] as string).replace(/^#*\/*/, '');
@@ -39,7 +43,7 @@ export function findPage(name: string, table: readonly PageRouter[]): FoundPage 
     }
     levels.push(row);
     if (row.redirect !== undefined) {
-      // Replace the end of `resolved`, which is always the same as `rest`.
+      // `resolved` always ends with `rest`. Replace this end.
       const target = [row.redirect.replace(/^\/+/, ''), ...rest.split('/').slice(1)].join('/');
       resolved = resolved.slice(0, resolved.length - rest.length) + target;
       rest = target;
@@ -56,8 +60,8 @@ export function findPage(name: string, table: readonly PageRouter[]): FoundPage 
 
 function restBelow(group: GroupPageRouter, rest: string): string {
   const path = pathOf(group);
-  // If the group's path is a parameter and the name has no further segments, the rows of the group are matched with the
-  // same segment as the group itself.
+  // A group's path can be a parameter, such as ":year". If the name ends with the value for this parameter, such as
+  // "2024", search the rows of the group for "2024" again.
   if (path.startsWith(':') && !rest.includes('/')) return rest;
   return rest.replace(patternOf(path, true), '').replace(/^\/+/, '');
 }
@@ -96,7 +100,7 @@ function decode(text: string): string {
   }
 }
 
-/** Returns the data of all levels. Inner levels override outer ones. */
+/** Returns the data of all rows that lead to the page. The page's own row overrides the groups around it. */
 export function dataOf({ levels }: FoundPage): JsonObject {
   return dictionary(...levels.map((level) => level.data));
 }

@@ -20,7 +20,7 @@ type Row = {
    * dialog.
    */
   readonly layout?: string | LayoutFunction | LayoutInfo;
-  /** Loads the texts for all pages under this row. */
+  /** Loads the texts for this page or, if the row is a group, for all its pages. */
   readonly locale?: () => JsonObject | Promise<JsonObject>;
   /** Data that the page gets. It overrides the data of the groups around this row. */
   readonly data?: JsonObject;
@@ -53,8 +53,8 @@ export type PageRow = Row & {
       }
     | {
         /**
-         * Path of the row to which this row redirects. In the page's name, it replaces the segment that this row has
-         * matched. The search then continues at the same level.
+         * The path to which this row redirects, relative to the group that contains this row. For example, if the row
+         * "old" redirects to "new", the name "old/7" becomes "new/7".
          */
         readonly redirect: string;
         readonly builder?: undefined;

@@ -73,7 +73,7 @@ async function start() {
   return { stack, proxy, open };
 }
 
-test('the navigator that pages use checks guards, but the navigator that services use does not', async () => {
+test('guards are checked when a page opens another page, but not when a service opens a page', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   const { stack, proxy, open } = await start();
   expect([found === proxy, proxy.navigatorState === stack]).toEqual([true, true]);
@@ -114,7 +114,7 @@ test('pages open in the order in which other pages and services have requested t
   expect(await second).toBe('done');
 });
 
-test('opening a row without a page fails, even if its guards allow it', async () => {
+test("a page can't be opened if the route table has only guards for its name", async () => {
   const { stack, proxy } = await start();
   await expect(stack.pushNamed('guards only')).rejects.toThrow('There is no page behind guards only');
   await expect(proxy.pushNamed('guards only')).rejects.toThrow('There is no page behind guards only');

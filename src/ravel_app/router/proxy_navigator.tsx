@@ -31,8 +31,8 @@ export class ProxyNavigator extends NavigatorState<Props> {
   }
 
   /**
-   * Loads the deferred services and texts if they aren't loaded yet. Opening a page waits for them, unless the page's
-   * row has `opensWithoutDeferred`.
+   * Loads the deferred services and texts if they aren't loaded yet. Pages open only after that, unless their row in
+   * the route table has `opensWithoutDeferred`.
    */
   loadDeferred(): Promise<void> {
     return this.props.pages.loadDeferred();

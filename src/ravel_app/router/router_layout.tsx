@@ -1,5 +1,5 @@
-// Connects a page with the layouts around it. They share the page's data from the route table, its title and the page
-// itself.
+// Gives the layouts around a page, such as the title bar, what they need from the page: its title, its data from the
+// route table, and the page itself, which can provide an action for the title bar.
 import type { ComponentChildren } from 'preact';
 import type { JsonObject } from '~/host/json';
 import { type Context, nearest, State } from '~/toolkit/state';
@@ -9,7 +9,7 @@ type Props = { data: JsonObject; children?: ComponentChildren };
 /** Surrounds a page that is opened through the route table. A dialog that is opened from code has no `RouterLayout`. */
 export class RouterLayout extends State<Props> {
   title = '';
-  /** The page that was last passed to `setPage`. A title bar can show an action that this page provides. */
+  /** The page, if it has passed itself to `setPage` because it provides an action for the title bar. */
   currentPage: State | undefined;
   /** A code by which layouts can recognise certain pages. */
   pageCode: string | undefined;

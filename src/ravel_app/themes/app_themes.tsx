@@ -10,7 +10,7 @@ export type AppTheme = {
   readonly modeName: string;
   /** Themes that apply from the start: the colours, and the themes of elements that are shown without a layout. */
   buildThemes(): readonly ThemeEntry[];
-  /** Themes for pages. They are loaded before the first page that has a layout opens. */
+  /** Themes for pages. They are loaded before a page with a layout opens for the first time. */
   loadThemes?(): Promise<readonly ThemeEntry[]>;
 };
 

@@ -64,7 +64,7 @@ test('finds the most specific entry in the nearest list that has the theme', () 
   }
 });
 
-test('an element has the theme of its variant or name, overridden by its own settings and its states', () => {
+test('an element has the theme for its variant or, without a variant, for its name, and states such as "error" change it', () => {
   const app = cascade([
     button({ textColor: 'white', minWidth: 10 }),
     button({ key: 'code', width: 48 }),

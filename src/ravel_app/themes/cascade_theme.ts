@@ -1,4 +1,4 @@
-// Finds the theme of an element in the lists of themes that the element itself and the states above it provide.
+// Finds the theme of an element in the lists of themes that the element itself and its parent elements provide.
 import type { ComponentChildren } from 'preact';
 import { type Context, State } from '~/toolkit/state';
 import type { Complete, Fields, Settings, Theme, ThemeEntry } from './define_theme';
@@ -9,8 +9,8 @@ export type ThemeKey = {
   /** ID of the form field. Errors with this ID belong to this element. */
   name?: string;
   /**
-   * The variant of the theme, such as "light". For "name.class", a theme for "name" is used if there is none for
-   * "name.class".
+   * Selects one of several themes for this kind of element, such as "light". If there is no theme for the variant
+   * "light.small", the theme for "light" is used.
    */
   variant?: string;
 };
@@ -22,9 +22,9 @@ export class CascadeTheme extends PageThemes(State<{ themes: readonly ThemeEntry
   }
 
   /**
-   * Returns the theme for the element's variant, or the default theme, with all layers applied on top. A layer is a
-   * group of settings, or the name of a state such as "error". The name stands for the settings that themes define for
-   * that state.
+   * Returns the theme for the element's variant, or the default theme, with all layers applied on top. A layer consists
+   * of settings, or is the name of a state such as "error". The name stands for the settings that the lists of themes
+   * have for that state.
    */
   static of<F extends Fields>(
     context: Context,
@@ -41,8 +41,8 @@ export class CascadeTheme extends PageThemes(State<{ themes: readonly ThemeEntry
   }
 
   /**
-   * Searches the nearest list that has a theme for this key or a theme without a key. Returns the theme for the key or,
-   * if this list has none, the theme without a key. Returns undefined if there is no such list.
+   * Returns the theme for the variant `key` from the nearest list that has one. A theme without a key is for all
+   * variants that have no theme of their own in the same list.
    */
   static ofKey<F extends Fields>(context: Context, theme: Theme<F>, key = ''): Complete<F> | undefined {
     return findVariant(themeListsOf(context), theme, key);

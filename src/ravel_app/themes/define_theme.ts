@@ -3,7 +3,9 @@
 
 type Field<T> = {
   readonly initial: T;
-  /** Converts the value for use in style sheets. Only code can read fields that don't have this function. */
+  /**
+   * Converts the value into CSS. Without this function, the field isn't available in style sheets, but only in code.
+   */
   css?(value: NonNullable<T>): string;
   /**
    * Combines the value in this theme with the value in another theme. By default, the value in this theme is used if it
@@ -13,7 +15,10 @@ type Field<T> = {
 };
 export type Fields = Readonly<Record<string, Field<unknown>>>;
 type Keyed = {
-  /** The variant that the theme is for, such as "name", or more specifically "name.class". */
+  /**
+   * The variant for which the settings are: `key: 'light'` is for elements with `variant="light"`. Without a key, the
+   * settings are for all variants that have none of their own. A key can also be the name of a state, such as "error".
+   */
   readonly key?: string;
 };
 
@@ -32,9 +37,9 @@ export type ThemeEntry = {
   readonly name: string;
   readonly settings: Keyed & { readonly [field: string]: unknown };
   /**
-   * Set this to the theme itself if elements inherit its values as CSS properties. `PageThemes` then sets the
-   * properties around its whole content. The properties of all other themes are set only on the elements that the
-   * themes are for.
+   * Set this to the theme itself if elements of all kinds need the theme's values, such as the application's colours.
+   * `PageThemes` then sets these values as CSS properties for everything inside it. Other themes set their values only
+   * on the kind of element that they belong to.
    */
   readonly inherited?: Theme<Fields>;
 };
@@ -49,7 +54,10 @@ function kind<D>(css?: (value: unknown) => string): Kind<D> {
 export const px = kind<number>((length) => `${length}px`);
 /** Anything that is written as in CSS, such as colours, margins, borders, shadows and font weights. */
 export const cssValue = kind<string>(String);
-/** Anything that only code uses, such as flags, functions, elements, lists and styles for single texts. */
+/**
+ * A value for code, and not for style sheets, such as a flag, a function, an element, a list or the style of a single
+ * text.
+ */
 export const data = kind<unknown>();
 
 /** The name identifies the theme, so it must be unique. */
@@ -102,8 +110,9 @@ export type SettingsOf<T> = T extends Theme<infer F> ? Settings<F> : never;
 export type CompleteOf<T> = T extends Theme<infer F> ? Complete<F> : never;
 
 /**
- * Makes the same entry as `with`. Use this for elements whose code is loaded later, and import only the type of the
- * theme: `themeEntry<typeof ToastTheme>('ToastTheme', { radius: 8 })`
+ * Returns the same entry as `ToastTheme.with({ radius: 8 })`, but doesn't need the code of `ToastTheme`:
+ * `themeEntry<typeof ToastTheme>('ToastTheme', { radius: 8 })`
+ * Use this for elements whose code is loaded later, and import only the type of the theme.
  */
 export function themeEntry<T extends { readonly name: string }>(name: T['name'], settings: SettingsOf<T>): ThemeEntry {
   return { name, settings };

@@ -1,4 +1,4 @@
-// State classes that provide themes to everything inside them, and the lookup of an element's theme.
+// The mixin for elements that provide themes to everything inside them, and the lookup of an element's theme.
 import type { ComponentChildren } from 'preact';
 import { type AbstractClass, type Mixed, mixin } from '~/toolkit/mixin';
 import { type Context, nearest, type State } from '~/toolkit/state';
@@ -9,14 +9,16 @@ type Variants = Map<string, Complete<Fields>>;
 type Scope = Mixed<typeof PageThemes>;
 
 /**
- * A state with its own themes, which apply to the state itself and everything inside it.
+ * An element with a list of themes, which apply to the element itself and everything inside it.
  *
- * An entry in `themes` sets only some fields. The other fields come from the first of these that exists:
+ * Each entry in `themes` sets some fields of a theme, for the variant that is the entry's `key`. The other fields come
+ * from the first of these that exists:
  *
- * 1. an earlier entry for the same variant or, if the variant is called "name.class", for "name"
- * 2. an earlier entry without a key
- * 3. the lists around the state
- * 4. the defaults
+ * 1. an earlier entry in the same list for the same variant. For the variant "light.small", an earlier entry for
+ *    "light"
+ * 2. an earlier entry in the same list without a key
+ * 3. the lists of themes that parent elements provide
+ * 4. the defaults of the fields
  *
  * If `themes` changes, the new list applies from the next render on.
  */
@@ -73,8 +75,8 @@ function* listsAbove(context: Context): Generator<Scope> {
 const nearestList = (context: Context): Scope | undefined => nearest(context, PageThemes);
 
 /**
- * Searches the first list that has a theme for this key or a theme without a key. Returns the theme for the key or, if
- * this list has none, the theme without a key. Returns undefined if there is no such list.
+ * Returns the theme for the variant `key` from the nearest list that has one. A theme without a key is for all variants
+ * that have no theme of their own in the same list.
  */
 export function findVariant<F extends Fields>(lists: Iterable<Scope>, theme: Theme<F>, key: string) {
   for (const list of lists) {

@@ -2,7 +2,10 @@
 import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import { type Kind, nearest, type State } from '~/toolkit/state';
 
-/** Holds a registry. For pages, and for elements whose inner controls shouldn't be in the page's registry. */
+/**
+ * Registers all elements inside that have the mixin `ElementRef`, such as form controls. For pages, and for elements
+ * whose inner controls the page shouldn't find.
+ */
 export const ElementsRef = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class ElementsRef extends Base {
     /** Elements that are on the page now, in the order in which they were added. */

@@ -3,7 +3,10 @@ import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import type { State } from '~/toolkit/state';
 import { ElementRef } from './elements_ref';
 
-/** The block must draw `errors` itself, in an element whose changes screen readers announce, such as `role="alert"`. */
+/**
+ * For blocks that show the page's error texts. The block must draw `errors` itself, in an element whose changes screen
+ * readers announce, such as `role="alert"`.
+ */
 export const ViewError = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class ViewError extends ElementRef(Base) {
     /** The parent of the error texts. The page scrolls to this node if the field has no control. */

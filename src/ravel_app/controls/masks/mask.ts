@@ -54,8 +54,8 @@ function partsOf({ text, start }: FieldState, after: FieldState): EditParts {
 }
 
 /**
- * Returns the formatted text after a change, or undefined to reject the change. The text must end with as many entered
- * characters as `right` has, because the caret is placed before these characters.
+ * Returns the formatted text after a change, or undefined to reject the change. The number of entered characters after
+ * the caret (`right`) must stay the same, because the mask places the caret by counting them from the end of the text.
  */
 export type Layout = (change: Change) => string | undefined;
 

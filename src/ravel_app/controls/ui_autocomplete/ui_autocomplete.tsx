@@ -57,8 +57,9 @@ export class UiAutocomplete<T> extends State<Props<T>> {
   /** Text of the latest search, which may still be running. */
   private searched: string | undefined;
   /**
-   * Whether the latest search found exactly one suggestion. A single suggestion is selected automatically, unless the
-   * search before found exactly one too, because selecting it again would undo the customer's corrections.
+   * Whether the latest search found exactly one suggestion. A single suggestion is selected automatically, but not
+   * twice in a row: after the first time, the customer may be correcting the text, and another selection would undo the
+   * correction.
    */
   private autoSelected = false;
   private readonly results = merge(
@@ -111,8 +112,8 @@ export class UiAutocomplete<T> extends State<Props<T>> {
     const { value = '' } = this.props.control;
     if (value.length < minLength) return of([]);
     if (value === this.searched) return EMPTY;
-    // If the text has changed but is as long as the text of the latest search, the customer has replaced or corrected
-    // it and isn't typing any further. So search without a pause, and allow a single suggestion to be selected again.
+    // A different text of the same length as in the latest search means that the customer has finished correcting the
+    // text. So search without a pause, and if there is only one suggestion, select it automatically.
     if (value.length !== this.searched?.length) return this.search(pause);
     this.autoSelected = false;
     return this.search(0);

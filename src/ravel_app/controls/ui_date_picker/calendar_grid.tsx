@@ -14,8 +14,8 @@ export type GridProps = {
   start?: Date;
   end?: Date;
   /**
-   * Whether the calendar shows one grid at a time, with arrows. In such a calendar, the customer can also pick the year
-   * before and the year after the decade.
+   * Whether the calendar shows one grid at a time, with arrows. The grid of a decade then has two more years that can
+   * be picked: the year before the decade and the year after it.
    */
   paged?: boolean;
   /** Called with the picked day, or with the first day of the picked month or year. */

@@ -78,9 +78,10 @@ export const calendarGrids: Readonly<Record<CalendarViewType, Unit>> = {
     rowHeight: 72,
     rows: () => 4,
     rowOf: (date) => Math.floor(date.getMonth() / 3),
-    // A month with only one day within the bounds can't always be picked: not in a scrolling calendar if this day is
-    // the month's last, and not in a paged calendar if this day is the first. But the customer can still browse to the
-    // grid of that month and pick the day there.
+    // One month can't be picked although it contains an allowed day:
+    // - in a paged calendar, the last month if only its first day is allowed
+    // - in a scrolling calendar, the first month if only its last day is allowed
+    // The customer can still go to the days of this month from the days of the month beside it.
     limits: ({ min, max }, _year, paged) =>
       paged ? [monthOf(min), monthOf(addDays(max, -1))] : [monthOf(addDays(min, 1)), monthOf(max)],
   },

@@ -54,8 +54,8 @@ export class MaskedText {
   /** Whether the keyboard is composing a word. */
   #isComposing = false;
   /**
-   * The element's text and caret as the browser left them after the last edit. Undefined once the caret is where the
-   * mask requires it.
+   * The element's text and caret directly after the last edit, before the caret is moved to where the mask requires it.
+   * Undefined after that.
    */
   #edited: FieldState | undefined;
 
@@ -84,7 +84,8 @@ export class MaskedText {
   }
 
   /**
-   * The formatted text with a "|" at the caret, while the element contains an unformatted word. Otherwise undefined.
+   * The formatted text, with a "|" at the caret, while a keyboard composes a word. The element contains the unformatted
+   * text then. Undefined at all other times.
    */
   get draft(): string | undefined {
     const { text, end } = this.#formatted;

@@ -1,4 +1,5 @@
-// Text inputs: typing, pasting, keyboards that compose words, values set by the page, labels and errors.
+// Text inputs: typing, pasting, keyboards that compose words, values set by the page, labels and errors. A keyboard
+// that composes a word inserts the whole word again after each key, until the word is finished.
 import { createRef } from 'preact';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -40,7 +41,7 @@ async function dropOn(field: HTMLElement, text: string) {
   for (const type of ['dragEnter', 'dragOver', 'drop']) await sendInput('dispatchDragEvent', { type, ...place, data });
 }
 
-test('formats an amount while it is typed, even in the middle, and completes it when the field loses the focus', async () => {
+test('formats an amount while it is typed or corrected, and adds missing kopecks when the field loses the focus', async () => {
   const { input, now } = start({ type: 'amount' });
   await userEvent.type(input, '1234567,891');
   expect(now()).toEqual(['1 234 567.89|', 1234567.89]);
@@ -92,7 +93,7 @@ test('a keyboard can edit a number by composing the whole number again', async (
   }
 });
 
-test('a digit deleted in a composed word stays deleted when the next character is rejected', async () => {
+test("while a keyboard composes a number, a rejected character doesn't bring back a digit that was deleted before", async () => {
   const { input, now } = start({ type: 'amount' }, 1235);
   input.focus();
   await compose('2', { replacementStart: 2, replacementEnd: 4 });
@@ -100,7 +101,7 @@ test('a digit deleted in a composed word stays deleted when the next character i
   expect(now()[1]).toBe(125);
 });
 
-test('after leaving a composed word and returning to the field, typing continues where the customer taps', async () => {
+test('if the customer leaves the field while a keyboard composes a number, they can return and add a digit anywhere', async () => {
   const { input, now } = start({ type: 'phone' });
   input.focus();
   await compose('9123456');
@@ -111,7 +112,7 @@ test('after leaving a composed word and returning to the field, typing continues
   expect(now()).toEqual(['+7 (912) 5|34 56', '791253456']);
 });
 
-test('the caret stays where the keyboard has put it inside a composed word', async () => {
+test('while a keyboard composes a word, the caret stays where the keyboard puts it', async () => {
   const { input } = start({ type: 'amount' });
   input.focus();
   await sendInput('imeSetComposition', { text: '125', selectionStart: 2, selectionEnd: 2 });

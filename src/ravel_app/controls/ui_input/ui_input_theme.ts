@@ -1,4 +1,4 @@
-// Theme of text inputs. Pages can also add input kinds in its field `formatters`.
+// Theme of text inputs. In the field `formatters`, a theme can also add input kinds.
 import type { ComponentChildren } from 'preact';
 import type { UiInputFormatter } from '~/ravel_app/controls/masks/input_kinds';
 import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
@@ -25,7 +25,7 @@ export const UiInputTheme = defineTheme('UiInputTheme', {
   placeholderColor: cssValue(),
   /** With "float", the placeholder moves above the text. With "static", it disappears when there is a text. */
   placeholderType: data<'float' | 'static'>('float'),
-  /** If true, "static" placeholders aren't shown. */
+  /** If true, placeholders are hidden, except those with the `placeholderType` "float". */
   hideHint: data<boolean>(),
   minLines: cssValue(1),
   /** Whether the tap that focuses the input also selects all of its text. */

@@ -62,7 +62,7 @@ class Counts extends FormErrors(ElementsRef(State)) {
   }
 }
 
-test('the selection changes only if the page accepts it, and an error of the field marks all options', async () => {
+test('the page decides whether the selection changes, and can mark all options as invalid', async () => {
   const ref = createRef<Counts>();
   const root = mount(<Counts ref={ref} />);
   const options = [...root.querySelectorAll('input')];
