@@ -61,7 +61,7 @@ export class UiAutocomplete<T> extends State<Props<T>> {
    * twice in a row: after the first time, the customer may be correcting the text, and another selection would undo the
    * correction.
    */
-  private autoSelected = false;
+  private foundSingle = false;
   private readonly results = merge(
     this.focusing.pipe(map(() => this.search(0))),
     this.props.control.valueChanges.pipe(
@@ -115,7 +115,7 @@ export class UiAutocomplete<T> extends State<Props<T>> {
     // A different text of the same length as in the latest search means that the customer has finished correcting the
     // text. So search without a pause, and if there is only one suggestion, select it automatically.
     if (value.length !== this.searched?.length) return this.search(pause);
-    this.autoSelected = false;
+    this.foundSingle = false;
     return this.search(0);
   }
 
@@ -147,8 +147,8 @@ export class UiAutocomplete<T> extends State<Props<T>> {
   private async show(list: readonly T[]): Promise<void> {
     const [only] = list;
     const isOnly = only !== undefined && list.length === 1;
-    if (isOnly && !this.autoSelected) this.choose(only);
-    this.autoSelected = isOnly;
+    if (isOnly && !this.foundSingle) this.choose(only);
+    this.foundSingle = isOnly;
     this.suggestions = isOnly ? [] : list;
     if (this.suggestions.length === 0 || !this.focused) {
       this.popup.current?.hide();
