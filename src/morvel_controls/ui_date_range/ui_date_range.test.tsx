@@ -38,7 +38,7 @@ function show(range: boolean, { start, end, min, max }: Dates) {
   return { root, control, formDates, remove: () => remove() };
 }
 
-test('the customer can tap the end of a range before its start, and the calendar draws only a few months', async () => {
+test('the customer can pick a range in the calendar by tapping its end first', async () => {
   const { root, formDates } = show(true, { start: day(2024, 3, 1), end: day(2024, 3, 31) });
   await button('calendar.headerText').click();
   expect(root.querySelectorAll('[role=dialog] *').length).toBeLessThan(400);

@@ -61,7 +61,7 @@ test('places the blocks in columns, and each title in a row of its own', () => {
   ]);
 });
 
-test('keeps the scroll position when the screen becomes so low that the buttons scroll together with the blocks', async () => {
+test('keeps the scroll position when the screen’s height changes, for example when the keyboard opens', async () => {
   const root = mount(
     simpleLayout(
       <FormDocumentScaffold buttons={<button type="button">Далее</button>}>

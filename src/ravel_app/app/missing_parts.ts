@@ -1,4 +1,5 @@
-// Reports things that a page needs but doesn't have, such as a text, a layout or an input for an error.
+// Reports things that a page needs but doesn't have, such as a text, a layout, or the input field to which an error
+// belongs.
 
 /** All reports so far. Tests of pages fail if there are any. */
 export const missingParts = new Set<string>();

@@ -27,7 +27,8 @@ export class DataFormControl<T> extends FormControl<T> {
 
 /**
  * Collects every `DataFormControl` that the page creates before its first render is finished, even if the page doesn't
- * store the control. Elements on the page are created later, so a form inside another form has its own controls.
+ * store the control in a property. Elements inside the page are created after that, so the page doesn't collect the
+ * controls of a form that it contains.
  */
 export const ControlCollect = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class ControlCollect extends Base {

@@ -123,7 +123,7 @@ test('shows server errors at their fields, or in the general block if a field ha
   expect([marked(), texts(), page.errors]).toEqual([[], ['undefined: ', 'payee: ', 'amount: '], []]);
 });
 
-test('on a small screen, the whole page also scrolls to the field with the error', async () => {
+test('on a small screen, scrolls both the form and the page around it to the field with the error', async () => {
   await page.viewport(740, 200);
   onTestFinished(() => page.viewport(390, 844));
   const ref = createRef<Page>();

@@ -100,7 +100,7 @@ function decode(text: string): string {
   }
 }
 
-/** Returns the data of all rows that lead to the page. The page's own row overrides the groups around it. */
+/** Returns the page's data from the route table. The data of the page's own row overrides the data of its groups. */
 export function dataOf({ levels }: FoundPage): JsonObject {
   return dictionary(...levels.map((level) => level.data));
 }

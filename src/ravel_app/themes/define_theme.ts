@@ -29,7 +29,7 @@ type Keyed = {
 export type Settings<F extends Fields> = Keyed & {
   readonly [K in keyof F]?: F[K]['initial'] | (undefined extends F[K]['initial'] ? null : never);
 };
-/** A theme as its element reads it. Every field that has a default has a value. */
+/** The settings of a theme after the defaults were filled in. Only fields without a default can be undefined. */
 export type Complete<F extends Fields> = Keyed & { readonly [K in keyof F]: F[K]['initial'] };
 
 /** An entry in a list of themes. `name` is the name of the theme that the settings are for. */

@@ -9,7 +9,7 @@ import { type Pages, paymentRoutes } from './petition/payment_routes';
 import { merchantPaymentRoutes } from './wallet_c2b_transfer/routes';
 
 export type PaymentKind = {
-  /** The payment's pages, whose routes begin with "petition/" and the row's key. */
+  /** The payment's pages. Their routes begin with "petition/" and the payment's key in this table. */
   readonly routes: Pages;
   /** If one of these guards rejects the customer, none of the payment's pages opens. */
   readonly guards: readonly LayoutGuard[];

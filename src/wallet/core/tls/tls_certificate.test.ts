@@ -119,7 +119,7 @@ test('after a failed TLS handshake, a blocked wallet stops using the TLS connect
   }
 });
 
-test('installing a hand-issued TLS certificate fails until the bank has issued it', async () => {
+test('if the bank issues the TLS certificate by hand, it can be installed only after that', async () => {
   const { bank, start } = await phone();
   await start();
   bank.scriptCertificate({ polls: 1 });

@@ -158,7 +158,7 @@ test.each(['connectionBroken', 'handshakeFailed'] as const)(
   },
 );
 
-test('returns to the host from a suspended wallet, even if no other page is open', async () => {
+test('after the warning that the wallet is suspended, returns to the host', async () => {
   const { bank, open, hostCalls, routes } = await startModule({ owner: person });
   await open('cbr_pm/cert_info');
   bank.blockWallet(person.walletId, 'SUSP');

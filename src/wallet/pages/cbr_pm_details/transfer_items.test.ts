@@ -27,7 +27,7 @@ test.each<[string, unknown, string[], string[]]>([
   expect([codes('physical'), codes('corporate')]).toEqual([physical, corporate]);
 });
 
-test('an item that the setting changes keeps its position and the values that the setting doesn’t replace', () => {
+test('the setting “transfer_items” can replace single values of an item in the list of transfers', () => {
   const [, budget] = transferItems([{ code: 'budget', route: 'other', icon: null }], 'physical');
   expect(budget).toMatchObject({ code: 'budget', icon: 'gis-gmp', route: 'other' });
 });

@@ -1,4 +1,4 @@
-// Defines the transfer that is made once, at a later time, as a kind of payment.
+// Definition of the scheduled transfer: a payment that the platform makes once, at the time that the customer sets.
 import { dateFormat, dateTimeSecondsToTimeZone } from '~/ravel_app/date_utils/date_format';
 import type { Dictionary } from '~/toolkit/dictionary';
 import { plannedTransfer } from './planned_transfer';
