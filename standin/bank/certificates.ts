@@ -19,8 +19,8 @@ export interface CertificateOrder {
   fingerprint: string;
   script: Script;
   /**
-   * Only in the order for a wallet's certificate: the id of the order for the TLS certificate, if the bank issues both
-   * certificates together by hand.
+   * The id of the order for the TLS certificate. Only set in the order for the wallet's certificate, and only if the
+   * bank issues both certificates by hand.
    */
   tlsOrder?: string | null;
 }

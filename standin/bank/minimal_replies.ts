@@ -8,7 +8,8 @@ export type OmissionStyle = (typeof omissionStyles)[number];
 
 /**
  * The keys that the module needs in each reply, at any depth. The replies are named by the last two segments of the
- * request's path. Replies to other paths stay unchanged, unless the whole reply is an empty text.
+ * request's path. Replies to other paths stay unchanged. Only a reply that is an empty text is omitted like an optional
+ * field.
  */
 const requiredKeys: Record<string, string> = {
   'customer/getCustomer': 'id isCorporate',

@@ -91,7 +91,7 @@ function newCode(bank: BankState, contextId: string, withoutCode: boolean): Sign
   return {
     contextId,
     code: withoutCode ? '' : String(random % 1_000_000).padStart(6, '0'),
-    // The number has at most three digits, because apps take the first longer number in the SMS for the code.
+    // The number has at most three digits. Apps look for the code in the SMS, and would mistake a longer number for it.
     codeNumber: (bank.codesSent++ % 999) + 1,
     codeEnds: Date.now() + CODE_SECONDS * 1000,
     wrongCodes: 0,

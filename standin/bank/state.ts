@@ -12,7 +12,10 @@ import type { Notification } from './notifications';
 import type { PetitionType } from './petition_types';
 import type { TransferRegistry } from './transfer_registries';
 
-/** If standin/sdk/seed.ts has an entry for the customer, the ids on the platform are the same there. */
+/**
+ * A customer of the bank. If standin/sdk/seed.ts has a key for this customer, `participantId` and `walletId` are the
+ * same in both places.
+ */
 export interface Customer extends Pick<KeyOwner, 'name' | 'participantId' | 'walletId'> {
   id: number;
   phone: string;

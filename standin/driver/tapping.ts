@@ -56,7 +56,8 @@ async function placeInView(element: Element): Promise<{ x: number; y: number }> 
     const place = { x: x + width / 2, y: y + height / 2 };
     topElement = document.elementFromPoint(place.x, place.y);
     if (isPartOf(element, topElement)) return place;
-    // If the element stays covered, whatever lies over it doesn't scroll. So finally scroll the element to the middle.
+    // Scroll only as far as necessary at first. If the element is still covered after many attempts, it is below
+    // something that doesn't scroll, such as a header. Then scroll the element to the middle.
     element.scrollIntoView({ block: covered++ < 60 ? 'nearest' : 'center', inline: 'nearest', behavior: 'instant' });
   }
   throw new Error(

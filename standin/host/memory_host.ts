@@ -13,7 +13,7 @@ type Settings = {
 export class MemoryHost {
   /** All calls of the module on channels that have a handler, in order. */
   readonly sent: HostCall[] = [];
-  /** Called with each of these calls, before it is answered. */
+  /** Called with each call of the module before the call is answered. */
   onCall: (call: HostCall) => void = () => {};
   readonly preferences: Map<string, unknown>;
 
