@@ -41,8 +41,8 @@ const green = themeEntry<typeof UiButtonTheme>('UiButtonTheme', { backgroundColo
 
 class CustomShell extends TolmoApp {
   override providers = () => [
-    ...providers(this.props.port, this.platform),
-    provide(NativeService, () => new CustomHost(this.props.port, this.platform)),
+    ...providers(this.props.port, this.device),
+    provide(NativeService, () => new CustomHost(this.props.port, this.device)),
     replaceElement<typeof UiInput>('UiInput', CustomInput),
     provide(SignProviderBuilder, () => ({ type: 'none', builder: FingerprintProvider }), { multi: true }),
   ];

@@ -1,7 +1,7 @@
 // The shell's services, in the order in which they are created and started.
 import { Cbrpm } from '~/cbrpm/cbrpm';
+import type { Device } from '~/host/device';
 import type { HostPort } from '~/host/host_port';
-import type { Platform } from '~/host/platform';
 import { KeyStore } from '~/keystore/keystore';
 import { HttpAuth, HttpAuthService } from '~/morvel_core/api_client/http_auth';
 import { HttpBankService } from '~/morvel_core/api_client/interceptor_bank_client';
@@ -22,9 +22,9 @@ import type { ProviderList } from '~/ravel_app/injector/app_services';
 import { provide } from '~/ravel_app/injector/provider';
 import { TolmoNativeService } from './native/tolmo_native_service';
 
-export function providers(port: HostPort, platform: Platform): ProviderList {
+export function providers(port: HostPort, device: Device): ProviderList {
   return [
-    provide(NativeService, () => new TolmoNativeService(port, platform)),
+    provide(NativeService, () => new TolmoNativeService(port, device)),
     provide(KeyStore, () => KeyStore.getInstance(port)),
     provide(Config, () => new Config()),
     provide(MaskedAccount, () => accountFormatter),

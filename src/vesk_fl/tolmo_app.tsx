@@ -41,14 +41,14 @@ export class TolmoApp extends RavelApp {
 
   layouts = async () => (await import('./look')).layouts;
 
-  providers = () => providers(this.props.port, this.platform);
+  providers = () => providers(this.props.port, this.device);
 
   /** After a page has closed, returns the customer to the host if only the blank first page is left. */
   override readonly observers = [pageClosedObserver];
 
   override initState(): void {
     super.initState();
-    this.platform.setSystemBars(this.mode === 'dark' ? 'dark' : 'light', this.mode === 'dark' ? '#121212' : '#ffffff');
+    this.device.setSystemBars(this.mode === 'dark' ? 'dark' : 'light', this.mode === 'dark' ? '#121212' : '#ffffff');
   }
 
   async bootstrap(): Promise<void> {

@@ -1,6 +1,6 @@
 // The wallet as a module of the application: its services, settings, pages and texts.
 import { Cbrpm } from '~/cbrpm/cbrpm';
-import { Platform } from '~/host/platform';
+import { Device } from '~/host/device';
 import { KeyStore } from '~/keystore/keystore';
 import { CustomerService } from '~/morvel_core/customers/customer_service';
 import { ProductLoader } from '~/morvel_core/product/product_service';
@@ -36,8 +36,8 @@ import { baseTexts } from './texts/base';
 const providers: ProviderList = [
   provide(
     TlsService,
-    (platform, keyStore, cbrPm, config, sessions) => new TlsService(platform, keyStore, cbrPm, config, sessions),
-    { dependsOn: [Platform, KeyStore, Cbrpm, Config, SessionService] },
+    (device, keyStore, cbrPm, config, sessions) => new TlsService(device, keyStore, cbrPm, config, sessions),
+    { dependsOn: [Device, KeyStore, Cbrpm, Config, SessionService] },
   ),
   provide(TlsApiClient, (cbrPm, tls) => new TlsApiClient(cbrPm, tls, () => forgetRejectedTls(tls)), {
     dependsOn: [Cbrpm, TlsService],
@@ -50,20 +50,20 @@ const providers: ProviderList = [
     { dependsOn: [ApiClient, TlsApiClient, NonTlsApiClient, TlsService, Config] },
   ),
   provide(WalletClient, (client) => client, { dependsOn: [ProxyTlsApiClient] }),
-  provide(TrustStores, (platform, cbrPm, config, client) => new TrustStores(platform, cbrPm, config, client), {
-    dependsOn: [Platform, Cbrpm, Config, ProxyTlsApiClient],
+  provide(TrustStores, (device, cbrPm, config, client) => new TrustStores(device, cbrPm, config, client), {
+    dependsOn: [Device, Cbrpm, Config, ProxyTlsApiClient],
   }),
   provide(
     WalletServices,
-    (platform, cbrPm, client, stores, config, events, sessions) =>
-      new WalletServices(platform, cbrPm, client, stores, config, events, sessions),
-    { dependsOn: [Platform, Cbrpm, ProxyTlsApiClient, TrustStores, Config, EventService, SessionService] },
+    (device, cbrPm, client, stores, config, events, sessions) =>
+      new WalletServices(device, cbrPm, client, stores, config, events, sessions),
+    { dependsOn: [Device, Cbrpm, ProxyTlsApiClient, TrustStores, Config, EventService, SessionService] },
   ),
   provide(ProductLoader, (services) => services, { dependsOn: [WalletServices], multi: true }),
   provide(
     UnreadOutcomes,
-    (platform, events, sessions, customers) => new UnreadOutcomes(platform, events, sessions, customers),
-    { dependsOn: [Platform, EventService, SessionService, CustomerService] },
+    (device, events, sessions, customers) => new UnreadOutcomes(device, events, sessions, customers),
+    { dependsOn: [Device, EventService, SessionService, CustomerService] },
   ),
   provide(ClientAuthService, () => new ClientAuthService()),
   provide(

@@ -1,8 +1,8 @@
 // The page on which `npm run bench` measures the framework, which is the bank's shell without the wallet.
 // tools/bench.mjs simulates the host.
 import { render } from 'preact';
+import { Device } from '~/host/device';
 import { HostPort, type HostWire } from '~/host/host_port';
-import { Platform } from '~/host/platform';
 import { appModules } from '~/ravel_app/app/app_module';
 import { Injector } from '~/ravel_app/injector/injector';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';
@@ -23,8 +23,8 @@ const page = (name: 'SmallPage' | 'DatePage') => async () => {
 // This is a function, because a top-level `await` would split the built script.
 async function start(): Promise<void> {
   const port = new HostPort(window.tolmoHost as HostWire);
-  const platform = new Platform(port);
-  await platform.open();
+  const device = new Device(port);
+  await device.open();
   appModules.push({
     moduleProviders: [],
     moduleEnvironment: Promise.resolve({}),
@@ -34,7 +34,7 @@ async function start(): Promise<void> {
       { path: 'date', layout: 'simpleLayout', loader: page('DatePage') },
     ],
   });
-  render(<TolmoApp port={port} platform={platform} />, document.body);
+  render(<TolmoApp port={port} device={device} />, document.body);
 }
 start();
 

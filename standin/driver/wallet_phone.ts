@@ -3,8 +3,8 @@
 import { firstValueFrom, lastValueFrom, type Observable, toArray } from 'rxjs';
 import { onTestFinished, vi } from 'vitest';
 import { Cbrpm } from '~/cbrpm/cbrpm';
+import { Device } from '~/host/device';
 import { HostPort } from '~/host/host_port';
-import { Platform } from '~/host/platform';
 import { KeyStore } from '~/keystore/keystore';
 import { HttpBankService } from '~/morvel_core/api_client/interceptor_bank_client';
 import { CustomerCache } from '~/morvel_core/caches/customer_cache';
@@ -69,8 +69,8 @@ export async function phone({ withTls = false } = {}) {
     serveSecureStorage(host, secrets);
     const port = new HostPort(tolmoHost);
     port.call('system', 'hello');
-    const platform = new Platform(port);
-    for (const [key, value] of preferences) platform.setPreference(key, value as string);
+    const device = new Device(port);
+    for (const [key, value] of preferences) device.setPreference(key, value as string);
     preferences = host.preferences;
     const client = new HttpBankService();
     const sessions = new SessionService();
@@ -83,7 +83,7 @@ export async function phone({ withTls = false } = {}) {
     Injector.rootProviders.clear();
     const services = new AppServices([
       provide(HostPort, () => port),
-      provide(Platform, () => platform),
+      provide(Device, () => device),
       provide(NavigatorKey, () => ({ rootState, currentState: { routes: [] } }) as unknown as NavigatorKey),
       provide(KeyStore, () => KeyStore.getInstance(port)),
       provide(Config, () => config),

@@ -1,8 +1,8 @@
 // Tests the HTTP client against a function that plays the server: what the client sends, and how it handles each reply.
 import { catchError, EMPTY, lastValueFrom, map, type Observable, of, tap, throwError, toArray } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { Device } from '~/host/device';
 import { HostError } from '~/host/host_port';
-import type { Platform } from '~/host/platform';
 import { CustomerCache } from '~/morvel_core/caches/customer_cache';
 import { UserCache } from '~/morvel_core/caches/user_cache';
 import { CustomerService } from '~/morvel_core/customers/customer_service';
@@ -210,7 +210,7 @@ test('interceptors wrap each request, and the first in the list is the outermost
 
 test('stores the chosen headers of a reply in memory and on the phone', async () => {
   const setPreference = vi.fn();
-  const kept = new KeptHeaders({ setPreference } as unknown as Platform, ['X-Node', 'X-Zone']);
+  const kept = new KeptHeaders({ setPreference } as unknown as Device, ['X-Node', 'X-Zone']);
   Injector.rootProviders.set(Interceptor, [kept]);
   answer = () => reply(200, { 'x-node': '7' });
   await lastValueFrom(bank.client.send('GET', '/path'));

@@ -24,8 +24,8 @@ export type CustomerEventType = (typeof customerEventTypes)[number];
 
 /**
  * Returns the schema of a notification. With `useUtcTime`, `date` is the exact time if the server has sent the field
- * `utcTime`. In all other cases, the written time is read as local time: a positive offset such as "+03:00" is ignored,
- * but a negative one is applied.
+ * `utcTime`. In all other cases, a positive offset such as "+03:00" is ignored, as if the time were local. A negative
+ * offset or "Z" still counts.
  */
 export const notificationSchema = (useUtcTime: boolean) =>
   jsonRecord(

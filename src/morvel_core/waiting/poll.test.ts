@@ -21,11 +21,11 @@ test.each<
   [string, answers: readonly unknown[], isFinal: typeof isDoneOrLast, options: object, end: object, asked: number]
 >([
   ['with the final answer, even after failures', ['not yet', lost, unsent, 'done'], isDone, {}, ['done'], 4],
-  ['with a refusal', ['not yet', rejection], isDone, {}, rejection, 2],
-  ['with a refusal without a reason', [noReason], isDone, {}, noReason, 1],
-  ['with a refusal of the last request', [...Array(20).fill('not yet'), rejection], isDone, {}, rejection, 21],
+  ['with a rejection', ['not yet', rejection], isDone, {}, rejection, 2],
+  ['with a rejection without a reason', [noReason], isDone, {}, noReason, 1],
+  ['with a rejection of the last request', [...Array(20).fill('not yet'), rejection], isDone, {}, rejection, 21],
   [
-    'with the final answer after refusals, if these are ignored',
+    'with the final answer after rejections, if these are ignored',
     [rejection, noReason, 'done'],
     isDone,
     { continueAfterRejection: true },
@@ -74,7 +74,7 @@ test('with `extendOnAnswer`, each answer of the bank restarts the time limit', a
   expect(await ended).toMatchObject(timeoutError);
 });
 
-test('sends a change only once, and looks up the result unless the bank has refused the change', async () => {
+test('sends a change only once, and looks up the result unless the bank has rejected the change', async () => {
   const lookUp = vi.fn(() => of('done all the same'));
   const onSending = vi.fn();
   const send = (request: Observable<unknown>, ...how: (typeof lookUp)[]) =>

@@ -21,8 +21,8 @@ type PollOptions = {
   readonly time?: number;
   readonly pause?: number;
   /**
-   * Whether polling continues after the bank has refused a request. Set this if such a refusal says nothing about the
-   * result of the operation.
+   * Whether polling continues after the bank has rejected a request. Set this if such a rejection says nothing about
+   * the result of the operation.
    */
   readonly continueAfterRejection?: boolean;
   /** Whether each answer restarts the time limit, because it shows that the bank is still working on the operation. */
@@ -35,8 +35,8 @@ const notFinal = Symbol('The answer is not final');
  * Emits the first answer that `isFinal` accepts. Fails with `OutcomeUnknown` if there is none in time.
  *
  * When the time is up, one last request is sent, even if the phone was asleep until then. For its answer, `isLast` is
- * true. An operation that the bank hasn't received by then will never arrive. So if this answer says that the operation
- * isn't done yet, it counts as not done.
+ * true. An operation that the bank hasn't received by then will never arrive. So `isFinal` can accept this answer even
+ * if it says that the operation isn't done yet.
  */
 export function poll<T>(
   request: Observable<T>,

@@ -76,7 +76,7 @@ const signsWith =
  * Like `signsWith`, for replies that don't say whether the document is signed. The customer then reads that the
  * operation is being checked.
  */
-const isUnsureWith = (fault: Fault, script?: Script) => async (customer: Customer) => {
+const isUnknownAfter = (fault: Fault, script?: Script) => async (customer: Customer) => {
   await signsWith(fault, script)(customer);
   await customer.waitsFor('Операция проверяется');
 };
@@ -86,7 +86,7 @@ const rejection = 'Счёт получателя закрыт';
 
 test.each<[string, (customer: Customer) => Promise<void>, sees: string, count: [number, number]]>([
   ['a lost reply', signsWith({ lost: 'half' }), signed, [1, 1]],
-  ['a lost reply while the bank is still signing', isUnsureWith({ lost: 'half' }, { polls: 2 }), signed, [1, 1]],
+  ['a lost reply while the bank is still signing', isUnknownAfter({ lost: 'half' }, { polls: 2 }), signed, [1, 1]],
   ['a late reply', signsWith({ lost: 'whole' }, { polls: 1 }), signed, [1, 1]],
   ['a timeout of a proxy', signsWith({ status: 504, done: true }), signed, [1, 1]],
   [
@@ -101,12 +101,12 @@ test.each<[string, (customer: Customer) => Promise<void>, sees: string, count: [
     signed,
     [1, 1],
   ],
-  ['a lost request', isUnsureWith({ lost: 'half', done: false }), 'Операция не выполнена', [0, 1]],
-  ['a bank that signs slowly', isUnsureWith({}, { polls: 2 }), signed, [1, 1]],
-  ['a late refusal', isUnsureWith({}, { polls: 2, rejection }), rejection, [0, 1]],
-  ['a refusal to sign', signsWith(limit), 'Превышен лимит', [0, 1]],
+  ['a lost request', isUnknownAfter({ lost: 'half', done: false }), 'Операция не выполнена', [0, 1]],
+  ['a bank that signs slowly', isUnknownAfter({}, { polls: 2 }), signed, [1, 1]],
+  ['a late rejection', isUnknownAfter({}, { polls: 2, rejection }), rejection, [0, 1]],
+  ['a rejected signature', signsWith(limit), 'Превышен лимит', [0, 1]],
   [
-    'a refusal to send a code',
+    'a rejected request for a code',
     async ({ bank, tap }) => {
       bank.failNext(paths.preSign, limit);
       await tap('Подписать');

@@ -48,8 +48,8 @@ type Petition = Pick<ProviderProps, 'codeLabel' | 'showTitle' | 'disableAutoConf
    */
   onSuccess?(): void;
   /**
-   * Called if the request for the first code fails, or if the bank refuses to sign the document. The dialog has closed
-   * by then. Without this callback, the dialog stays open and shows the errors.
+   * Called if the bank rejects the request for the first code, or the signature. The dialog has closed by then. Without
+   * this callback, the dialog stays open and shows the errors.
    */
   onError?(errors: ServerErrorList): void;
   /**

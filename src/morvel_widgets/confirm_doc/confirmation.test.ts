@@ -71,7 +71,7 @@ test.each<[SignResult, string]>([
 });
 
 test.each<Partial<SigningState>>([{ success: false }, { acceptKey: 'a' }])(
-  'the state %o does not count as a refusal while the request to sign can still reach the bank',
+  'the state %o does not count as a rejection while the request to sign can still reach the bank',
   (answer) => {
     const state: SigningState = { needRetry: false, countSigned: 0, externalHandling: false, ...answer };
     const replies = { sign: () => NEVER, signingState: () => defer(() => of({ ...state })) };

@@ -49,7 +49,7 @@ export function signatureOutcome(
     if (state.needRetry) return false;
     if (state.success || state.externalHandling || signature.isReceived) return true;
     // Until `latestArrival`, the signature can still reach the bank, and the bank can still sign the document. So a
-    // refusal isn't final yet.
+    // rejection isn't final yet.
     return isRejected(state) && Date.now() >= latestArrival;
   };
   const request = service.signingState(signature.contextId).pipe(

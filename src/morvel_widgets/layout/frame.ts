@@ -1,5 +1,5 @@
 // What the frames of pages, dialogs and sheets have in common.
-import { Platform } from '~/host/platform';
+import { Device } from '~/host/device';
 import { Injector } from '~/ravel_app/injector/injector';
 import { RouterLayout } from '~/ravel_app/router/router_layout';
 import { afterFrame } from '~/toolkit/after_frame';
@@ -23,7 +23,7 @@ export const Frame = mixin(<B extends AbstractClass<State>>(Base: B) => {
     override initState(): void {
       this.#releases.push(
         this.routerLayout?.listen(() => this.redraw()),
-        Injector.find(Platform)?.onInsets(({ keyboard }) => {
+        Injector.find(Device)?.onInsets(({ keyboard }) => {
           // Don't scroll when the keyboard closes: the page may just have scrolled to an error in its form.
           if (keyboard === 0 || !routeOf(this)?.isCurrent) return;
           // If the keyboard leaves little space, the whole page scrolls instead of only its blocks. The page gets the

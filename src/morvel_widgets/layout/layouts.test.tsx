@@ -2,8 +2,8 @@
 import { type ComponentChildren, createRef } from 'preact';
 import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { Device } from '~/host/device';
 import { HostPort } from '~/host/host_port';
-import { Platform } from '~/host/platform';
 import { FormDocumentScaffold } from '~/morvel_widgets/doc_scaffold/document_scaffold';
 import { TitleRouter } from '~/morvel_widgets/doc_scaffold/header';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -76,9 +76,9 @@ function start() {
  */
 async function phone() {
   const { host, tolmoHost } = memoryHost();
-  const platform = new Platform(new HostPort(tolmoHost));
-  await platform.open();
-  Injector.rootProviders.set(Platform, platform);
+  const device = new Device(new HostPort(tolmoHost));
+  await device.open();
+  Injector.rootProviders.set(Device, device);
   const keyboard = (height: number) => host.call('system', 'insets', { top: 24, bottom: 0, keyboard: height });
   onTestFinished(async () => {
     await keyboard(0);

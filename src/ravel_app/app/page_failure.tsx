@@ -1,6 +1,6 @@
 // Shown instead of a page that has thrown an error while it was rendered.
 import type { ComponentChildren } from 'preact';
-import { Platform } from '~/host/platform';
+import { Device } from '~/host/device';
 import { Injector } from '~/ravel_app/injector/injector';
 import { navigatorOf } from '~/toolkit/navigator';
 import { State } from '~/toolkit/state';
@@ -20,6 +20,6 @@ export class PageFailure extends State {
 
   /** Goes back one page, or returns to the host if there is no other page. */
   private async leave(): Promise<void> {
-    if (!(await navigatorOf(this).maybePop())) Injector.get(Platform).closeScreen();
+    if (!(await navigatorOf(this).maybePop())) Injector.get(Device).closeScreen();
   }
 }

@@ -1,8 +1,8 @@
 // The root of the application. It combines the services, routes, texts and themes of the feature modules with those of
 // the shell, which is the bank's subclass of `RavelApp`.
 import type { ComponentChildren } from 'preact';
+import { Device } from '~/host/device';
 import { HostPort } from '~/host/host_port';
-import { Platform } from '~/host/platform';
 import { type Icons, registerIcons } from '~/ravel_app/icons/registered_icons';
 import { AppServices, type ProviderList } from '~/ravel_app/injector/app_services';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -25,7 +25,7 @@ import { appModules, type LayoutFunction } from './app_module';
 import { PageFailure } from './page_failure';
 import { PageLoading } from './page_loading';
 
-type Props = { port: HostPort; platform: Platform };
+type Props = { port: HostPort; device: Device };
 
 /**
  * DOM events that show that the customer is active. "pointerdown" isn't enough: typing on the phone's keyboard and
@@ -34,8 +34,8 @@ type Props = { port: HostPort; platform: Platform };
 const activityEvents = ['pointerdown', 'input', 'click'];
 
 export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
-  readonly platform = this.props.platform;
-  readonly localization: LocalizationProvider = new LocalizationProvider(this.platform);
+  readonly device = this.props.device;
+  readonly localization: LocalizationProvider = new LocalizationProvider(this.device);
   readonly navigatorKey = new NavigatorKey();
   protected services = new AppServices([]);
   private pages = new AppPageRouter([]);
@@ -137,7 +137,7 @@ export abstract class RavelApp extends AppLocale(AppThemes(State<Props>)) {
     this.services = new AppServices([
       provide(NavigatorKey, () => this.navigatorKey),
       provide(HostPort, () => this.props.port),
-      provide(Platform, () => this.platform),
+      provide(Device, () => this.device),
       provide(LocalizationProvider, () => this.localization),
       ...this.providers(),
       ...appModules.flatMap((module) => module.moduleProviders),

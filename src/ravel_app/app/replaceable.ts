@@ -24,7 +24,7 @@ export function replaceable<const N extends string, C extends Element>(name: N, 
 
 /**
  * Provides a replacement for a replaceable element. Import only the type of the replaceable element, and not its code:
- * `replaceElement<typeof UiSelect>('UiSelect', Own)`
+ * `replaceElement<typeof UiSelect>('UiSelect', CustomSelect)`
  */
 export function replaceElement<E extends { readonly elementName: string }>(
   name: E['elementName'],

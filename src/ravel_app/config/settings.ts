@@ -227,8 +227,8 @@ export interface Settings {
   'ovant.front.header.show.digits': boolean;
   'ovant.front.header.icon.counter.max.number': number;
   /**
-   * If on, the time of a notification is converted to the phone's time zone. If off, it is shown as the server has
-   * written it, whatever its time zone.
+   * If on, the time of a notification is converted to the phone's time zone. If off, a positive offset such as "+03:00"
+   * is ignored, so that the customer sees the time as the server has written it.
    */
   'ovant.wallet.notifications.use_utc_time': boolean;
   /** Number of entries that a long list loads at a time. */

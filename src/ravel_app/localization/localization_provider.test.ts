@@ -10,8 +10,8 @@ test.each([
   [undefined, '', 'ru'],
   [undefined, 'iw_IL', 'he'],
 ])('with the saved language %s and the phone locale "%s", the language is %s', (saved, locale, language) => {
-  const platform = { preferences: new Map([['currentLanguage', saved]]), locale };
-  expect(new LocalizationProvider(platform, ['ru', 'en', 'he']).languageCode).toBe(language);
+  const device = { preferences: new Map([['currentLanguage', saved]]), locale };
+  expect(new LocalizationProvider(device, ['ru', 'en', 'he']).languageCode).toBe(language);
 });
 
 test('reports a change of the language, but not if the same language is set again', async () => {

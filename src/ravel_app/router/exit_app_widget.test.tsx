@@ -1,7 +1,7 @@
 import { createRef } from 'preact';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { Platform } from '~/host/platform';
+import { Device } from '~/host/device';
 import { Config } from '~/ravel_app/config/config';
 import { Injector } from '~/ravel_app/injector/injector';
 import { Navigator } from '~/toolkit/navigator';
@@ -17,7 +17,7 @@ afterEach(() => {
 test('on the first page, back closes the module only if it is pressed twice within a second', async () => {
   const closeScreen = vi.fn();
   const config = new Config([['ovant.exit.app.guard.active', true]]);
-  Injector.rootProviders.set(Config, config).set(Platform, { closeScreen });
+  Injector.rootProviders.set(Config, config).set(Device, { closeScreen });
   const ref = createRef<Navigator>();
   mount(<Navigator ref={ref} initial="" routeFor={() => new Route(() => <ExitAppWidget />)} />);
   await settled();

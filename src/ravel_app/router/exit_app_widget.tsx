@@ -1,6 +1,6 @@
 // An optional guard: on the first page, the customer must press back twice to leave the module.
 import type { ComponentChildren } from 'preact';
-import { Platform } from '~/host/platform';
+import { Device } from '~/host/device';
 import { OnWillPopScope } from '~/ravel_app/async_page/on_will_pop_scope';
 import { Config } from '~/ravel_app/config/config';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -18,7 +18,7 @@ export class ExitAppWidget extends L10n(OnWillPopScope(State<{ children?: Compon
     const config = Injector.find(Config);
     if (!config?.get('ovant.exit.app.guard.active') || navigatorOf(this).canPop()) return true;
     const now = performance.now();
-    if (now - this.pressed < pressWindow) Injector.get(Platform).closeScreen();
+    if (now - this.pressed < pressWindow) Injector.get(Device).closeScreen();
     this.pressed = now;
     const timeLive = Number.parseFloat(String(config.get('ovant.exit.app.toast.duration'))) || 1;
     import('~/ravel_app/toast/toast').then(({ Toast }) =>

@@ -1,6 +1,6 @@
 // Options for pages that open over another page, as a sheet from below or as a dialog that fades in. The page below is
 // dimmed by a barrier.
-import { Platform } from '~/host/platform';
+import { Device } from '~/host/device';
 import { Injector } from '~/ravel_app/injector/injector';
 import { CascadeTheme } from '~/ravel_app/themes/cascade_theme';
 import { data, defineTheme } from '~/ravel_app/themes/define_theme';
@@ -25,9 +25,9 @@ export function modalOptions(kind: keyof typeof kinds, dismissible: boolean): Ro
     ...kinds[kind],
     safeArea: (context) => kind === 'popup' || CascadeTheme.of(context, AdaptiveModalTheme).useSafeArea,
     onBarrierTap: () => {
-      const platform = Injector.get(Platform);
+      const device = Injector.get(Device);
       // While the keyboard is open, don't close the sheet: the tap beside the sheet was meant to close the keyboard.
-      if (!dismissible || (kind === 'modal' && platform.insets.keyboard > 0)) platform.playAlert();
+      if (!dismissible || (kind === 'modal' && device.insets.keyboard > 0)) device.playAlert();
       else Injector.get(NavigatorKey).currentState.maybePop();
     },
   };

@@ -39,7 +39,7 @@ test('applies a new mode, or new themes of a page, from the next redraw on', asy
       mode('dark', 'white'),
       TextTheme.with({ color: 'red', weight: 300 }),
     ];
-    override readonly platform = {
+    override readonly device = {
       preferences,
       setPreference: async (key: string, value: unknown) => preferences.set(key, value).has(key),
     };

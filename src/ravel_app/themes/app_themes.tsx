@@ -1,6 +1,6 @@
 // The themes of the whole application, in the mode that the customer has chosen, such as "dark".
 import type { ComponentChildren } from 'preact';
-import type { Platform } from '~/host/platform';
+import type { Device } from '~/host/device';
 import { type AbstractClass, mixin } from '~/toolkit/mixin';
 import type { State } from '~/toolkit/state';
 import { CascadeTheme } from './cascade_theme';
@@ -23,7 +23,7 @@ export const AppThemes = mixin(<B extends AbstractClass<State>>(Base: B) => {
     readonly #entries = new Map<string, readonly ThemeEntry[]>();
     readonly #loaded = new Set<string>();
 
-    abstract readonly platform: Pick<Platform, 'preferences' | 'setPreference'>;
+    abstract readonly device: Pick<Device, 'preferences' | 'setPreference'>;
     /**
      * The modes with their themes, and common themes that apply in every mode. The themes of the current mode override
      * the common ones.
@@ -35,7 +35,7 @@ export const AppThemes = mixin(<B extends AbstractClass<State>>(Base: B) => {
      * name, "light" is used.
      */
     get mode(): string {
-      const wanted = this.platform.preferences.get('currentTheme');
+      const wanted = this.device.preferences.get('currentTheme');
       return this.#modes.find(({ modeName }) => modeName === wanted)?.modeName ?? 'light';
     }
 
@@ -47,7 +47,7 @@ export const AppThemes = mixin(<B extends AbstractClass<State>>(Base: B) => {
     override initState(): void {
       super.initState();
       const modes = new Set(this.#modes.map((theme) => theme.modeName));
-      if (modes.size > 0) this.platform.setPreference('themes', [...modes]);
+      if (modes.size > 0) this.device.setPreference('themes', [...modes]);
     }
 
     /** Loads the themes that pages need in the current mode. */

@@ -1,7 +1,7 @@
 // Checks whether there are submissions, such as payments, whose outcome the customer hasn't read. Does so at the start
 // of the module, when a customer signs in, and when the host opens a page.
 import { filter, take } from 'rxjs';
-import type { Platform } from '~/host/platform';
+import type { Device } from '~/host/device';
 import type { CustomerService } from '~/morvel_core/customers/customer_service';
 import { NativeService } from '~/morvel_core/native_service';
 import type { SessionService } from '~/morvel_core/session/session_service';
@@ -12,16 +12,16 @@ import type { PostConstruct } from '~/ravel_app/injector/provider';
 
 export class UnreadOutcomes implements PostConstruct {
   constructor(
-    private readonly platform: Platform,
+    private readonly device: Device,
     private readonly events: EventService,
     private readonly sessions: SessionService,
     private readonly customers: CustomerService,
   ) {}
 
   postConstruct(): void {
-    const hasUnread = () => hasStoredSubmissions(this.platform.preferences);
+    const hasUnread = () => hasStoredSubmissions(this.device.preferences);
     const announce = async (options: { onlyUnknown?: boolean } = {}) => {
-      if (hasStoredSubmissions(this.platform.preferences, options))
+      if (hasStoredSubmissions(this.device.preferences, options))
         (await import('./announce_unread_outcomes')).announceUnreadOutcomes(options);
     };
     this.sessions.begun.subscribe(() => announce());

@@ -3,7 +3,7 @@
 import { delay, of, throwError } from 'rxjs';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { Platform } from '~/host/platform';
+import { Device } from '~/host/device';
 import { UiInput } from '~/ravel_app/controls/ui_input/ui_input';
 import { FormControl } from '~/ravel_app/forms/form_control';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -83,13 +83,13 @@ test('still shows the suggestions if a character is typed and deleted during the
 
 test('scrolls to make space for the suggestions, even on a busy phone or if the keyboard opens later', async () => {
   let report = () => {};
-  const platform = {
+  const device = {
     onInsets(listener: () => void) {
       report = listener;
       return () => {};
     },
   };
-  Injector.rootProviders.set(Platform, platform);
+  Injector.rootProviders.set(Device, device);
   const { style } = document.documentElement;
   onTestFinished(() => {
     Injector.rootProviders.clear();

@@ -1,7 +1,7 @@
 // Dropdown list of a control, as wide as the control. The list opens below the control. If it doesn't fit there and
 // there is more space above the control, it opens above.
 import { type ComponentChildren, createRef } from 'preact';
-import { Platform } from '~/host/platform';
+import { Device } from '~/host/device';
 import { automationAttributes } from '~/ravel_app/controls/element/automation_attributes';
 import { Injector } from '~/ravel_app/injector/injector';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
@@ -175,7 +175,7 @@ export class UiPopup extends State<Props> {
       options,
     );
     // Position the list again when the on-screen keyboard opens, which could cover the list.
-    const releaseInsets = Injector.find(Platform)?.onInsets(() => {
+    const releaseInsets = Injector.find(Device)?.onInsets(() => {
       above = makeSpace(this, anchor, list);
       reposition();
     });

@@ -39,7 +39,7 @@ export const latestRegistry = (wallet: WalletState, reported: TransferRegistryDt
 const acceptedRegistriesKey = ({ identity }: WalletState) => `_takenRegistries_${identity.getCustomerId()}`;
 
 function acceptedRegistries(wallet: WalletState): readonly string[] {
-  const stored = wallet.platform.preferences.get(acceptedRegistriesKey(wallet));
+  const stored = wallet.device.preferences.get(acceptedRegistriesKey(wallet));
   return Array.isArray(stored) ? stored : [];
 }
 
@@ -47,7 +47,7 @@ function acceptedRegistries(wallet: WalletState): readonly string[] {
  * Stores on the phone that the platform has accepted the registry, so that later sessions of the customer know it too.
  */
 export function rememberAccepted(wallet: WalletState, paymentId: string): void {
-  wallet.platform.setPreference(acceptedRegistriesKey(wallet), [...acceptedRegistries(wallet).slice(-99), paymentId]);
+  wallet.device.setPreference(acceptedRegistriesKey(wallet), [...acceptedRegistries(wallet).slice(-99), paymentId]);
   changes.notify();
 }
 

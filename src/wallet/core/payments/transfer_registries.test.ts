@@ -1,7 +1,7 @@
 // Reads, uploads and deletes transfer registries, which are files with payments to many people.
 import { defer, firstValueFrom, of, Subject, throwError } from 'rxjs';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
-import { Platform } from '~/host/platform';
+import { Device } from '~/host/device';
 import { BankRejection, OutcomeUnknown } from '~/morvel_core/api_client/failures';
 import { Session, SessionService } from '~/morvel_core/session/session_service';
 import { EventService } from '~/ravel_app/event/event_service';
@@ -12,12 +12,12 @@ import { deleteRegistry, getDetails, getTransferRegistries, uploadRegistry } fro
 
 /** Returns the wallet of a company. `post` answers its requests. */
 function serve(post: (path: string) => unknown): WalletState {
-  const platform = { preferences: new Map() };
+  const device = { preferences: new Map() };
   // Reading a registry also looks for the customer's submissions that change it, which needs these two services.
-  Injector.rootProviders.set(Platform, platform).set(SessionService, new SessionService());
+  Injector.rootProviders.set(Device, device).set(SessionService, new SessionService());
   const identity = { sender: { fingerprint: 'ab' }, getCustomerId: () => '1' };
   const service = { post, session: new Session() };
-  return { identity, platform, service, events: new EventService() } as unknown as WalletState;
+  return { identity, device, service, events: new EventService() } as unknown as WalletState;
 }
 
 const read = (reply: object) =>

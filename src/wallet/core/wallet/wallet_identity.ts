@@ -1,5 +1,5 @@
 // The customer's identity on the digital-ruble platform, as stored on the phone.
-import type { Platform } from '~/host/platform';
+import type { Device } from '~/host/device';
 
 /**
  * Each of a customer's entries is stored on the phone under a name that consists of this prefix and the customer's key
@@ -29,7 +29,7 @@ const newCertificateId = '_cbrPmCertificateUcId_new';
 /** Each session of a customer has its own instance. */
 export class WalletIdentity {
   constructor(
-    private readonly platform: Platform,
+    private readonly device: Device,
     private readonly customerId: string | undefined,
   ) {}
 
@@ -63,7 +63,7 @@ export class WalletIdentity {
   /** Whether this user of the crypto SDK holds the key of a different customer. */
   belongsToAnotherCustomer(userId: string): boolean {
     const own = this.getCrKeyId();
-    return [...this.platform.preferences].some(([name, id]) => id === userId && /^cr_\d/.test(name) && name !== own);
+    return [...this.device.preferences].some(([name, id]) => id === userId && /^cr_\d/.test(name) && name !== own);
   }
 
   getWalledId(): string | undefined {
@@ -168,12 +168,12 @@ export class WalletIdentity {
   }
 
   private read(name: string): string | undefined {
-    const value = this.platform.preferences.get(name);
+    const value = this.device.preferences.get(name);
     return typeof value === 'string' ? value : undefined;
   }
 
   private write(name: string, value: string | null = null): Promise<boolean> {
-    return this.platform.setPreference(name, value);
+    return this.device.setPreference(name, value);
   }
 }
 

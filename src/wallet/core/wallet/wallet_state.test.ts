@@ -2,7 +2,7 @@
 import { firstValueFrom, of } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { Cbrpm } from '~/cbrpm/cbrpm';
-import { Platform } from '~/host/platform';
+import { Device } from '~/host/device';
 import { SessionService } from '~/morvel_core/session/session_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { activateKey } from '~/wallet/core/certificates/new_keys';
@@ -258,7 +258,7 @@ test.each(['request', 'signature'])(
   async (step) => {
     const { bank, sdk, start } = await phone();
     const { host, state } = await start();
-    Injector.get(Platform).setPreference('_cbrPmWalledId_cr_2', 'other');
+    Injector.get(Device).setPreference('_cbrPmWalledId_cr_2', 'other');
     const signing = 'cbrpm_sign_message_detached';
     if (step === 'request') bank.failNext(infoPath, { late: 50 });
     else sdk.failNext(signing, { late: 50 });

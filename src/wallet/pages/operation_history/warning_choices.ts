@@ -1,6 +1,6 @@
 // Some banks show a notice before the wallet's history is loaded. The phone stores the customer's answers to this
 // notice under these keys.
-import { Platform } from '~/host/platform';
+import { Device } from '~/host/device';
 import { Injector } from '~/ravel_app/injector/injector';
 
 /** True once the customer has confirmed that they have read the notice. */
@@ -9,6 +9,6 @@ export const agree = 'wallet_history_agree';
 export const showNoMore = 'wallet_history_showNoMore';
 
 export function isWarningHidden(): boolean {
-  const { preferences } = Injector.get(Platform);
+  const { preferences } = Injector.get(Device);
   return preferences.get(agree) === true && preferences.get(showNoMore) === true;
 }

@@ -1,7 +1,7 @@
 // The notice that some banks show before the wallet's history is loaded. Closes with true once the customer has
 // confirmed the notice.
 import type { ComponentChildren } from 'preact';
-import { Platform } from '~/host/platform';
+import { Device } from '~/host/device';
 import { Page } from '~/ravel_app/async_page/page';
 import { UiCheckbox } from '~/ravel_app/controls/ui_checkbox/ui_checkbox';
 import { FormControl } from '~/ravel_app/forms/form_control';
@@ -12,9 +12,9 @@ import css from './history_sheet.module.css';
 import { agree, showNoMore } from './warning_choices';
 
 export class WarningDialogPage extends Page {
-  private readonly platform = Injector.get(Platform);
-  private readonly agreement = new FormControl(this.platform.preferences.get(agree) === true);
-  private readonly showNoMore = new FormControl(this.platform.preferences.get(showNoMore) === true);
+  private readonly device = Injector.get(Device);
+  private readonly agreement = new FormControl(this.device.preferences.get(agree) === true);
+  private readonly showNoMore = new FormControl(this.device.preferences.get(showNoMore) === true);
 
   build(): ComponentChildren {
     const text = (key: string) => this.l10n(`cbrpm_history.warnModal.${key}`);
@@ -33,8 +33,8 @@ export class WarningDialogPage extends Page {
   }
 
   private readonly accept = (): void => {
-    this.platform.setPreference(agree, true);
-    this.platform.setPreference(showNoMore, this.showNoMore.value === true);
+    this.device.setPreference(agree, true);
+    this.device.setPreference(showNoMore, this.showNoMore.value === true);
     routeOf(this)?.close(true);
   };
 }

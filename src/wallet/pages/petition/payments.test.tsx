@@ -216,7 +216,7 @@ test.each<[string, (customer: Customer) => Promise<unknown>, seen: string, count
     [0, 1_000_00],
   ],
   [
-    'the bank refuses to send a code and then rejects the signature',
+    'the bank rejects the request for a code and then the signature',
     async ({ bank, tap, sees, openConfirmation, confirm }) => {
       await openConfirmation();
       bank.failNext(path('pre_sign'), limit);

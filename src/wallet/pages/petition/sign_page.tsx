@@ -90,8 +90,8 @@ export class PaymentSignPage extends PetitionForm(State<PaymentProps>) {
   };
 
   /**
-   * Called when the bank refuses to send a code or to sign the payment. Not called for a wrong code, because the dialog
-   * then stays open, and the customer can enter another code.
+   * Called when the bank rejects the request for a code, or the signature. Not called for a wrong code, because the
+   * dialog then stays open, and the customer can enter another code.
    */
   protected showRejection(errors: ServerErrorList): void {
     popErrors(this, errors);

@@ -17,8 +17,8 @@ export type ContactChange = Change & {
   /** Whether `value` is the customer's only phone number on the platform. */
   readonly isLastPhone: boolean;
   /**
-   * Makes the change. Emits true if the bank has confirmed the change. Emits false otherwise, for example if the
-   * customer has closed a dialog.
+   * Makes the change. Emits true if it is made, and false if the customer has closed a dialog. Fails if a request fails
+   * or the contact can't be verified.
    */
   save(entered: string): Observable<boolean>;
 };

@@ -161,7 +161,7 @@ class RegistryImportView extends BLocBuilder<RegistryImportPage> {
         <span class={css.type} aria-hidden="true">
           {extensionOf(name).slice(0, 4)}
         </span>
-        <span class={`${css.name} ${errors.length ? css.refused : ''}`}>
+        <span class={`${css.name} ${errors.length ? css.rejected : ''}`}>
           <b>{name}</b>
           <small>{sizeText(size)}</small>
         </span>

@@ -93,7 +93,7 @@ test('doesn’t close the wallet until the platform has sent the current balance
 test('if the bank has prepared the petition to close the wallet, the customer only confirms it', async () => {
   const { bank, open, tap, sees, routes, hostCalls } = await start();
   const id = await firstValueFrom(Injector.get(WalletPetition).savePetition({}, 'wallet_close'));
-  // With these arguments, the module reports a refusal to the host.
+  // With these arguments, the module reports a rejection to the host.
   const sign = () =>
     open(`petition/wallet_close/sign/${id}`, { FROM_NATIVE: 'true', channelForFinish: 'wallet_channel' });
   bank.failNext('/fl-dc-core/petition/pre_sign', { errors: [{ code: 'busy', message: 'Повторите позже' }] });

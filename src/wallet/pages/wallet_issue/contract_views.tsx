@@ -1,6 +1,6 @@
 // The views in which the customer agrees to the contract of a new account, or to getting access to an existing account.
 import type { ComponentChildren } from 'preact';
-import { Platform } from '~/host/platform';
+import { Device } from '~/host/device';
 import { WidgetBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { BLocBuilder } from '~/ravel_app/async_page/bloc';
 import { Config } from '~/ravel_app/config/config';
@@ -46,7 +46,7 @@ export class AccessContractView extends ContractView {
   contract(): ComponentChildren {
     const { customer, l10n } = this.state;
     const args = {
-      mobile: Injector.get(Platform).device,
+      mobile: Injector.get(Device).name,
       appName: l10n('wallet_access_contract_appName'),
       bankName: this.state.l10nOptional('wallet_access_contract_bankName') ?? l10n('bankName'),
     };

@@ -10,7 +10,7 @@ import { CbrPmAgreementTheme } from './agreement_theme';
 import css from './step_frame.module.css';
 
 /** Theme of the steps whose button scrolls with the content. */
-const scrollingTheme = [FormScaffoldTheme.with({ padding: '10px', elementPadding: '0 2px', spacing: 6 })];
+const loginEsiaTheme = [FormScaffoldTheme.with({ padding: '10px', elementPadding: '0 2px', spacing: 6 })];
 
 const frames = {
   card: (step: ComponentChildren, button: ComponentChildren) => (
@@ -49,7 +49,7 @@ export class StepFrame extends State<Props> {
     const isDocument = frame === 'list' ? theme.stretchContent : !theme.useSubstrate;
     if (frame === 'document' || isDocument) return <FormDocumentScaffold buttons={button}>{step}</FormDocumentScaffold>;
     return (
-      <CascadeTheme themes={scrollingTheme}>
+      <CascadeTheme themes={loginEsiaTheme}>
         <FormScaffold>{frames[frame](step, button)}</FormScaffold>
       </CascadeTheme>
     );

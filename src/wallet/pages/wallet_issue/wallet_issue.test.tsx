@@ -275,7 +275,7 @@ test('replaces the certificate of a wallet in use, unless the bank rejects the n
   bank.scriptCertificate({ rejection: 'Нет' });
   await reissue();
   await tapInSheet('Ясно');
-  // The old key stays in use, because the bank has refused the new one.
+  // The old key stays in use, because the bank has rejected the new one.
   await expect.poll(() => hostCalls('closeScreen').length).toBe(1);
   expect([keys(), bank.wallet(person.walletId).certificate]).toEqual([[person.userId], before]);
   await open(`cbr_pm/details/${person.walletId}`);

@@ -183,7 +183,7 @@ export class WalletX2GEditPage extends HostOpenedEditPage {
     return dictionary({ payerWalletId, payerWalletNumber: this.wallet?.account });
   }
 
-  /** If the document lacks the payer's KPP, enters 0, which stands for a missing KPP in payment orders. */
+  /** If the payer's KPP is empty in the document, enters 0, which stands for a missing KPP in payment orders. */
   override deserializeFields(fields: Dictionary): void {
     super.deserializeFields(fields);
     if (fields.payerKpp === '') this.texts.payerKpp.setValue('0');

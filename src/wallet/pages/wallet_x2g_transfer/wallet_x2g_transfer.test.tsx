@@ -235,7 +235,7 @@ test('if a charge opened by its number can’t be paid, returns to the host and 
   ]);
 });
 
-test('sends the host a general error if the bank refuses a payment and gives no reason', async () => {
+test('sends the host a general error if the bank rejects a payment without a reason', async () => {
   const { bank, tap, sees, enterCode, hostCalls } = await start(fromHost);
   await sees('Подтверждение');
   bank.failNext(savePath.replace('save', 'sign'), { errors: [] });

@@ -1,4 +1,4 @@
-// The wallet as a white card with labelled values, as many in a row as fit on the screen.
+// The wallet as a card with labelled values, as many in a row as fit on the screen.
 import type { ComponentChildren } from 'preact';
 import { ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { ViewTheme } from '~/morvel_widgets/doc_scaffold/doc_scaffold_themes';

@@ -31,7 +31,8 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
   abstract class CbrPmCardMixin extends UnSubscriber(OnInitPage(ChildL10n(L10n(Base)))) {
     /** The last known wallet. Empty until the products are loaded. */
     #wallet = new CbrPm({ actualDateTime: '' });
-    #isMasked = true;
+    /** Whether the card shows only the last digits of the account number. */
+    #shorten = true;
 
     get cbrPm(): CbrPm {
       this.#wallet = findWallet() ?? this.#wallet;
@@ -95,8 +96,8 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
       if (!account) return null;
       return (
         <div class={css.account}>
-          <button class={css.number} type="button" aria-expanded={!this.#isMasked} onClick={this.#toggleMask}>
-            {this.#isMasked ? mask + account.slice(-4) : Injector.get(MaskedAccount)(account)}
+          <button class={css.number} type="button" aria-expanded={!this.#shorten} onClick={this.#flipShorten}>
+            {this.#shorten ? mask + account.slice(-4) : Injector.get(MaskedAccount)(account)}
           </button>
           <IconAction icon="copy" size={iconSize} label="Скопировать" onTap={() => copyAccount(this, account)} />
         </div>
@@ -109,8 +110,8 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
       this.redraw();
     };
 
-    readonly #toggleMask = (): void => {
-      this.#isMasked = !this.#isMasked;
+    readonly #flipShorten = (): void => {
+      this.#shorten = !this.#shorten;
       this.redraw();
     };
   }
