@@ -55,7 +55,7 @@ export abstract class NativeService {
   /** Closes all pages and returns the customer to the host's own screens. */
   abstract popToNative(): void;
 
-  /** Does the same as `popToNative`, but only if no page is open any more. */
+  /** Returns the customer to the host's own screens if no page is open any more. */
   abstract leaveWhenBlank(): void;
 
   /** Opens the page that the host asks for. */

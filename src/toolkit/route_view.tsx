@@ -109,8 +109,8 @@ export class RouteView extends State<Props> {
   };
 
   /**
-   * Drops taps that must be ignored. Clicks from a keyboard or a screen reader have a `detail` of 0. They are accepted,
-   * because they are always meant for this page.
+   * Ignores taps that the customer meant for the previous content. Clicks from a keyboard or a screen reader have a
+   * `detail` of 0. They are accepted, because they are always meant for this page.
    */
   private readonly dropTap = (event: MouseEvent) => {
     if (this.acceptsTap || event.detail === 0) return;

@@ -53,7 +53,8 @@ class CalendarDouble extends L10n(State<Options & { onSelect(dates: readonly Dat
   private selection: Selection = {
     start: this.props.startDate,
     end: this.props.endDate,
-    // If a range can be a single day, the first tap on the start date must not clear it.
+    // `tapped` is the day on which another tap clears the selection. If a range can be a single day, a tap on the start
+    // date must select this day instead.
     tapped: this.allowSingleDay ? undefined : this.props.startDate,
   };
   private viewType: CalendarViewType = 'day';

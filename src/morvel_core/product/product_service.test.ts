@@ -103,7 +103,7 @@ test.each([
   expect(times).toEqual(loaded);
 });
 
-test('if the products are reloaded while a slow load is running, uses the products of the slow load until the reload returns', async () => {
+test('uses the products of the first request until the second one returns newer products', async () => {
   const slow = firstValueFrom(service.initialize());
   events.next('updateProducts');
   await vi.advanceTimersByTimeAsync(0);

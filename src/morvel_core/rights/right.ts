@@ -9,7 +9,7 @@ export type Rules = ReadonlyMap<string, boolean | Rules>;
 
 export type Right = { readonly include: Rules; readonly exclude: Rules; readonly order: Rules };
 
-/** A right as it is written in the configuration. A plain list contains the rules to include. */
+/** A right as it is written in the configuration. A plain list is short for an object that has only `include`. */
 export type RightSource = readonly string[] | { readonly [Part in keyof Right]?: readonly string[] };
 
 export function readRight(source: RightSource): Right {

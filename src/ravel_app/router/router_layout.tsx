@@ -9,7 +9,7 @@ type Props = { data: JsonObject; children?: ComponentChildren };
 /** Surrounds a page that is opened through the route table. A dialog that is opened from code has no `RouterLayout`. */
 export class RouterLayout extends State<Props> {
   title = '';
-  /** The page, if it has passed itself to `setPage` because it provides an action for the title bar. */
+  /** The page that provides an action for the title bar. Undefined if the page has no such action. */
   currentPage: State | undefined;
   /** A code by which layouts can recognise certain pages. */
   pageCode: string | undefined;

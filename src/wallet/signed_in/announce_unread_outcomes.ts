@@ -25,7 +25,7 @@ const reloadEvents = ['afterUpdateClientAuth', 'afterUpdateAutoPayments'] as con
  */
 export function announceUnreadOutcomes({ onlyUnknown = false } = {}): void {
   const wallet = Injector.get(WalletState);
-  // Money has moved, and the last session may have ended before the wallet was read again.
+  // After a successful operation, refresh the balance. The last session may have ended before that was done.
   if (!onlyUnknown && storedSubmissions().some(({ outcome }) => outcome?.name === 'done')) refreshMoney(wallet);
   const tracked = [...SubmissionTracker.pending, ...SubmissionTracker.announced].map(({ submission }) =>
     serialize(submission),

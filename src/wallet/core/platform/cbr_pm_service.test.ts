@@ -59,7 +59,7 @@ test('rejects an empty document without asking for the key’s password', async 
   expect(openPasswordPage).not.toHaveBeenCalled();
 });
 
-test('when the customer leaves, a new key that the platform hasn’t confirmed yet is locked too', async () => {
+test('when the customer leaves the module, locks the wallet’s key and also a new key that the platform hasn’t confirmed yet', async () => {
   const { bank, start } = await phone();
   const { state } = await start();
   recordPauses();

@@ -49,8 +49,8 @@ export function doFraudPreCheck(payment: Payment, signed: SignedXml): Observable
 
 /**
  * Emits a value if the payment has passed the fraud check, so that the customer can confirm it. `signed` is the
- * document with which the platform has answered, signed with the wallet's key. If `signed` is missing, for example
- * because the confirmation page was opened directly, the earlier steps of the payment run first.
+ * platform's document about the payment, which the wallet's key has signed. If `signed` is missing, for example because
+ * the confirmation page was opened directly, the earlier steps of the payment run first.
  */
 export function doFraudCheck(
   payment: Payment,

@@ -24,8 +24,8 @@ export class InternalUserAuthPage extends FormErrors(ElementsRef(Page)) {
   private readonly password = new FormControl('');
   private readonly isBusy = new FormControl(false);
   /**
-   * If the host has opened this page, reports whether the customer has entered the password, for which a call to the
-   * crypto SDK is waiting. Only the first call has an effect.
+   * If the host has opened this page, call this to report whether the customer has entered the password. Only the first
+   * report counts.
    */
   private answerHost = (_isGiven: boolean): void => {};
 
