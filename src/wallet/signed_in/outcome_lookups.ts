@@ -16,8 +16,8 @@ import type { WalletState } from '~/wallet/core/wallet/wallet_state';
 const outcomeUnknown = (): Observable<never> => throwError(() => new OutcomeUnknown());
 
 /**
- * The lookup for each `kind` of submission. No lookup uses the wallet's key, because the customer doesn't expect to be
- * asked for its password now.
+ * The lookup for each `kind` of submission, except "unknown". No lookup uses the wallet's key, because the customer
+ * doesn't expect to be asked for its password now.
  */
 const lookUpByKind = new Map<string, (about: Submission['about'], wallet: WalletState) => Observable<unknown>>([
   ['document', ({ contextId, sentAt }) => lookUpSignature(String(contextId), Number(sentAt))],

@@ -22,7 +22,7 @@ export const passwordPage: PasswordPage = {
   get isOpen() {
     return findRoute() !== undefined;
   },
-  /** Opens the page. If another password page is already on top, the new one replaces it. */
+  /** Opens the page. If it is already on top, a new one replaces it. */
   async open() {
     const isOther = (route: Route) => route.settings.name !== pageName;
     return (await Injector.get(NavigatorKey).rootState.pushNamedAndRemoveUntil(pageName, isOther)) === true;

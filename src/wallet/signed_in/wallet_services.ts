@@ -29,8 +29,8 @@ import { passwordPage } from './password_page';
 /**
  * Called when the TLS handshake with the gateway fails. The failure doesn't say whether the gateway rejects the TLS
  * key's certificate or is only unavailable for a while. If the wallet is open, assumes that the gateway is unavailable,
- * and keeps the key. In any other state of the wallet, destroys the key, but only if it certainly belongs to the
- * customer who is signed in.
+ * and keeps the key. In any other state of the wallet, destroys the key, unless it belongs to another customer or it is
+ * unknown who is signed in.
  */
 export function forgetRejectedTls(tls: TlsService): void {
   const wallet = Injector.get(WalletState);

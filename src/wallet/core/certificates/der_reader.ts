@@ -62,7 +62,7 @@ export function time(content: Uint8Array): Date {
 const utf8 = (content: Uint8Array) => new TextDecoder().decode(content);
 const valuesIn = (content: Uint8Array) => eachASN1Seq(elementsOf(content));
 
-/** Decoders by tag. Elements with other tags are skipped. */
+/** Decoders by tag. Elements with other tags are skipped, except for object identifiers. */
 const decoders = new Map<number, (content: Uint8Array) => DerValue>([
   [1, ([value]) => value !== 0],
   [2, integer],

@@ -14,7 +14,8 @@ export function withAcceptedKey<T>(wallet: WalletState, ask: () => Observable<T>
   const { identity } = wallet;
   return defer(() => {
     const usedUserId = identity.getUserId();
-    // Whether another request, which was rejected at the same time, has already replaced the key.
+    // Whether the key has been replaced since the request began, for example by another request that was rejected at
+    // the same time.
     const isReplaced = () => identity.getUserId() !== usedUserId;
     return defer(ask).pipe(
       catchError((failure) => {
@@ -55,7 +56,7 @@ export function checkWalletAndKey(wallet: WalletState): Observable<unknown> {
 
 /**
  * Call this before a request that must not be repeated. Finds out which key the platform accepts, if that is unknown.
- * Emits a value when the attempt has ended, even without success. Never fails.
+ * Emits a value when the attempt has ended, even without success, unless the session is lost. Never fails.
  */
 export function resolveAcceptedKey(wallet: WalletState): Observable<unknown> {
   return defer(() => (wallet.identity.newKeys ? checkWalletAndKey(wallet) : of(undefined)));

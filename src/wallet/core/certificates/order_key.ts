@@ -1,5 +1,6 @@
 // Gives the wallet a new key: makes the key, orders a certificate for it and reports the certificate to the platform.
-// The old key is replaced only after these steps, so that the wallet can be used in the meantime.
+// The old key is replaced only after these steps, so that the wallet can be used in the meantime. If the bank issues
+// the certificate by hand, the old key is replaced as soon as the certificate is ordered.
 import type { Observable } from 'rxjs';
 import type { CertificateRequest } from '~/cbrpm/cbrpm';
 import { KeyType } from '~/cbrpm/cbrpm_injector';

@@ -49,7 +49,7 @@ type Revocation = { readonly requestId?: unknown; readonly userId?: unknown };
 
 /**
  * Emits true once the bank has completed the revocation, which can take a long time. Fails if the bank rejects the
- * revocation.
+ * revocation or stops answering.
  */
 export function revocationEnd(wallet: WalletState, { requestId, userId }: Revocation): Observable<true> {
   const status = wallet.service.post('/cbr_pm/certRevocationStatus', { requestId }).pipe(map(readRevocationStatus));

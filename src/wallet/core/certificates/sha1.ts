@@ -1,5 +1,5 @@
-// SHA-1 hashes. The bank and the customer identify a certificate by its hash, and the gateway identifies a customer by
-// the hash of their id.
+// SHA-1 hashes. The customer sees the hash of a new certificate, and the gateway identifies a customer by the hash of
+// their id.
 
 /** Returns the hash in lower-case hexadecimal. */
 export async function sha1(bytes: Uint8Array<ArrayBuffer>): Promise<string> {

@@ -1,5 +1,5 @@
-// Loads the wallet's operations. The operations of a short period are loaded directly. For a long period, an archive is
-// ordered first and loaded later.
+// Loads the wallet's operations. Recent operations are loaded directly. For older ones, an archive is ordered first and
+// loaded later.
 import { concatMap, EMPTY, map, type Observable, of, tap } from 'rxjs';
 import * as v from 'valibot';
 import { isJsonObject, type JsonObject } from '~/host/json';
@@ -58,7 +58,7 @@ const jsonFields = words(
   'counterpartyBankName counterpartyAccount counterpartyId',
 );
 
-/** Returns the main fields of an operation: amount, time, type and counterparty. */
+/** Returns the main fields of an operation, such as its amount, time, type and counterparty. */
 export function toJson(payment: PaymentDto) {
   return Object.fromEntries(jsonFields.map((field) => [field, payment[field]]));
 }
@@ -156,8 +156,8 @@ export function getWalletHistory(wallet: WalletState, end: Date, start: Date): O
 }
 
 /**
- * Orders an archive and emits whether the platform has accepted the order. The dates must be the same as in the signed
- * request.
+ * Orders an archive and emits whether the platform has accepted the order. `startDate` and `endDate` are the first and
+ * the last day of the period. In the signed request, the end is the day after the last day.
  */
 export function sendAsyncWalletHistory(
   { service }: WalletState,

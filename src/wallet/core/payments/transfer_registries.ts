@@ -181,8 +181,8 @@ export function signAndSendRegister(
 }
 
 /**
- * Emits whether the registry was sent to the platform. If the bank still reports "UPLOADED" shortly after `sentAt`,
- * asks again, because the registry may be in transit.
+ * Emits whether the registry was sent to the platform and not rejected. If the bank still reports "UPLOADED" shortly
+ * after `sentAt`, asks again, because the registry may be in transit.
  */
 export function wasRegistrySent(wallet: WalletState, paymentId: string, sentAt = Date.now()): Observable<boolean> {
   const isPast = Date.now() > sentAt + timeouts.operation;

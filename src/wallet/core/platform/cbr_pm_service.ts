@@ -92,7 +92,10 @@ export class CbrPmService {
     return this.sign(await this.addDigestBase64(v.parse(v.string(), reply)));
   }
 
-  /** Signs the document's digest. Returns the document with this signature and the fingerprint of the wallet's key. */
+  /**
+   * Signs the document's digest. Returns the document with this signature and usually the fingerprint of the wallet's
+   * key.
+   */
   async addDigestBase64(xml: string): Promise<string> {
     const document = atob(xml);
     const record = fromBase64(getRecord(document));
@@ -140,7 +143,7 @@ export class CbrPmService {
   }
 
   /**
-   * Locks the customer's keys, so that each key needs its password again. Call this when the customer has left, or when
+   * Locks the customer's keys, so that each key needs its password again. Call this when the session has ended, or when
    * somebody else may have the phone. If running operations still need the keys, the keys are locked after these
    * operations.
    */

@@ -1,5 +1,5 @@
-// Reads and extends the platform's XML documents, which are sent as base64. A document is handled as a string with one
-// character for each byte, so that additions leave all other bytes unchanged, whatever the encoding.
+// Reads and extends the platform's XML documents, which are sent as base64. Additions are made to a string with one
+// character for each byte, so that all other bytes stay unchanged, whatever the encoding.
 import { fromBase64 } from '~/host/bytes';
 
 /** A document and its detached signature by the wallet's key, both in base64. */

@@ -12,7 +12,7 @@ export function readSuccess(reply: unknown): boolean {
   return success;
 }
 
-/** For idempotent requests: a reply without `success` counts as a failure. */
+/** For requests that can safely be repeated: a reply without `success` counts as a failure. */
 export const isSuccess = (reply: unknown) => toJsonObject(reply).success === true;
 
 /** Returns a function that throws if a reply has none of these fields. */

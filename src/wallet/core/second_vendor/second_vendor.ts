@@ -8,7 +8,8 @@ import type { WalletState } from '~/wallet/core/wallet/wallet_state';
 export const isSecondVendor = () => Config.environment.get('enableFerrant') === true;
 
 /**
- * Whether documents contain the fingerprint of the wallet's key. All do, except those for the second vendor's emulator.
+ * Whether documents with a signed digest contain the fingerprint of the wallet's key. All do, except those for the
+ * second vendor's emulator.
  */
 export const hasFingerprints = (config: Config) =>
   !isSecondVendor() || config.get('ovant.cbr_pm_emulator_enabled') !== true;

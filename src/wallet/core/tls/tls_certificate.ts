@@ -36,7 +36,7 @@ type TlsCertificate = Partial<v.InferOutput<typeof TlsCertificate>>;
 /**
  * Makes a new TLS key and orders its certificate. Emits an empty string once the certificate is installed and the TLS
  * connection can be used. If the bank issues the certificate later, by hand, emits the guid of the order instead. The
- * previous key is destroyed only after one of these two successes.
+ * previous key is destroyed only once the certificate is installed or will be issued by hand.
  */
 export function generateTlsRequest(
   wallet: WalletState,

@@ -13,7 +13,7 @@ const SentCode = jsonRecord(v.object({ otpNumber: identifier }));
 const Verdict = jsonRecord(
   v.object({ retry: isTrue, success: isTrue, errors: v.fallback(v.optional(v.array(v.string()), []), []) }),
 );
-/** If the contact isn't confirmed, `errors` contains the bank's own messages with the reason. */
+/** If the contact isn't confirmed, `errors` can contain the bank's own messages with the reason. */
 type Verdict = v.InferOutput<typeof Verdict>;
 
 export type PhoneCode = {
@@ -45,7 +45,10 @@ export function sendEmailLink({ service }: WalletState, email: string): Observab
   });
 }
 
-/** Waits until the customer has opened the link, without a time limit. Fails if the server stops answering. */
+/**
+ * Waits until the customer has opened the link or the bank gives up, without a time limit. Fails if the server stops
+ * answering.
+ */
 export function emailVerdict({ service }: WalletState, guid: string): Observable<Verdict> {
   const verdict = service.post('/otp-email/state', { guid }).pipe(map((reply) => v.parse(Verdict, reply)));
   const answered = poll(verdict, () => true);

@@ -38,7 +38,7 @@ export class WalletIdentity {
     return this.customerId;
   }
 
-  /** The customer's key id, such as "cr_7". The names of all entries that are stored for the customer contain it. */
+  /** The customer's key id, such as "cr_7". The names of all entries that this class writes contain it. */
   getCrKeyId(): string {
     return `cr_${this.customerId ?? null}`;
   }
@@ -60,7 +60,7 @@ export class WalletIdentity {
     return [this.getUserId(), ...newKeys.map(({ userId }) => userId)].filter(Boolean);
   }
 
-  /** Whether this user of the crypto SDK holds the key of a different customer. */
+  /** Whether this user of the crypto SDK holds the key of a different customer's wallet. */
   belongsToAnotherCustomer(userId: string): boolean {
     const own = this.getCrKeyId();
     return [...this.device.preferences].some(([name, id]) => id === userId && /^cr_\d/.test(name) && name !== own);
@@ -91,7 +91,7 @@ export class WalletIdentity {
 
   /**
    * JSON text with the new keys that the platform may have accepted in place of the wallet's key. `new_keys.ts` writes
-   * and reads it.
+   * it.
    */
   get newKeys(): string | undefined {
     return this.find('newKeys');

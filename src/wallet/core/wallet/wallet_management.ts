@@ -65,7 +65,7 @@ function readState(wallet: WalletState): Observable<ProductState | undefined> {
 
 /**
  * Emits a value once the wallet has this state on the platform. If the platform's reply has no state, uses the bank's
- * own record instead. If the state stays different, fails with `failure`.
+ * own record instead. If the state on the platform stays different, fails with `failure`.
  */
 function untilStateIs(wallet: WalletState, wanted: ProductState, failure: unknown): Observable<true> {
   const isWanted = (state?: ProductState) => (state ? of(state === wanted) : untilStateAtBankIs(wallet, wanted));

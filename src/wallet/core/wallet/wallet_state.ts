@@ -31,7 +31,7 @@ type BankWalletState = v.InferOutput<typeof BankWalletState>;
 /** The reply may be empty if the bank has no record of the wallet. */
 const readBankState = (reply: unknown): BankWalletState => v.parse(BankWalletState, reply || {});
 
-/** The wallet's state for each status in the bank's own record. */
+/** The wallet's state for each status in the bank's own record, except "SUSP". */
 export const statesOfBank = new Map<string | undefined, ProductState>([
   ['BLCK', 'blocked'],
   ['ACTV', 'open'],
@@ -47,8 +47,8 @@ const loadNewKeys = () => import('~/wallet/core/certificates/new_keys');
 export class WalletState extends WalletStateService {
   private wallet: CbrPm | undefined;
   /**
-   * The JSON text of `wallet` as last stored on the phone. If the phone now has another text, an operation from an
-   * earlier session of the same customer has changed the wallet.
+   * The JSON text of `wallet` as last stored on the phone. If the phone now has another text, an operation from another
+   * session of the same customer has changed the wallet.
    */
   private storedJson: string | undefined;
   /** For each field of the wallet, the time at which its value was current, from `performance.now()`. */
@@ -73,7 +73,7 @@ export class WalletState extends WalletStateService {
 
   /**
    * Reads the wallet from the platform and stores it. Never fails: the list is empty if there is no wallet or it can't
-   * be read.
+   * be read. Completes without a value when the session is lost.
    */
   getWalletInfo(): Observable<readonly CbrPm[]> {
     const { identity } = this;
@@ -129,8 +129,9 @@ export class WalletState extends WalletStateService {
   }
 
   /**
-   * Marks the wallet as outdated. It is read again as soon as that is possible without asking for the key's password.
-   * The host's next call also reloads the products.
+   * Marks the wallet as outdated. The next time the products are loaded, the wallet is read again if its key is
+   * unlocked. Otherwise it is read once the customer has entered the key's password. The host's next call reloads the
+   * products.
    */
   markStale(): void {
     this.identity.remember({ walletOld: 'true' });
@@ -285,8 +286,8 @@ export class WalletState extends WalletStateService {
 
   /**
    * Runs an operation that changes something on the platform. Before the operation, finds out which key the platform
-   * accepts. Keeps the key unlocked until the operation has ended. If the outcome is unknown, the wallet and the
-   * products are reloaded later, as `markStale` describes.
+   * accepts, if that is unknown. Keeps the key unlocked until the operation has ended. If the outcome is unknown, the
+   * wallet and the products are reloaded later, as `markStale` describes.
    */
   change<T>(work: Observable<T>): Observable<T> {
     const { service } = this;
@@ -301,8 +302,8 @@ export class WalletState extends WalletStateService {
 
   /**
    * Call this before saving a document, because the document contains the fingerprint of the wallet's key and the
-   * account number. Finds out which key the platform accepts, and reads the wallet if its account number isn't known
-   * yet. Never fails.
+   * account number. Finds out which key the platform accepts, if that is unknown. Also reads the wallet if its account
+   * number isn't known yet. Never fails.
    */
   prepareForSaving(): Observable<unknown> {
     return resolveAcceptedKey(this).pipe(
