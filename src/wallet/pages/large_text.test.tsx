@@ -20,7 +20,7 @@ afterEach(async () => {
   await page.viewport(390, 844);
 });
 
-/** Whether the text is on one line and isn't cut off by any element around it. */
+/** Whether the text is on one line, and no element around it cuts off its left or right end. */
 function isFullyVisible(text: string): boolean {
   const element = page.getByText(text).last().element();
   const range = document.createRange();

@@ -1,4 +1,5 @@
-// Opens the pages of every kind of payment in the table `payments`. The test fails if a page lacks a text.
+// Opens the form and the history pages of every kind of payment in the table `payments`. The test fails if a page lacks
+// a text.
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { petitionTypes } from '~standin/bank/petition_types';

@@ -1,6 +1,6 @@
-// The table of all kinds of payment. It defines the payments' routes, their names in the history and the links on the
-// wallet's page. The table is loaded at the start, so it holds only names and dynamic imports. docs/payments.md says
-// how to add a row.
+// The table of the kinds of payment that appear in the history. It defines the payments' routes, their names in the
+// history and the links on the wallet's page. The table is loaded at the start, so it imports the pages' code and texts
+// dynamically. docs/payments.md says how to add a row.
 import type firstIcons from '~/ravel_app/icons/first_icons.json';
 import type { LayoutGuard } from '~/ravel_app/router/page_router';
 import { page } from '~/wallet/widgets/route_rows';
@@ -11,7 +11,10 @@ import { merchantPaymentRoutes } from './wallet_c2b_transfer/routes';
 export type PaymentKind = {
   /** The payment's pages. Their routes begin with "petition/" and the payment's key in this table. */
   readonly routes: Pages;
-  /** If one of these guards rejects the customer, none of the payment's pages opens. */
+  /**
+   * If one of these guards rejects the customer, the payment's pages don't open, except for the result of a payment
+   * that was just confirmed.
+   */
   readonly guards: readonly LayoutGuard[];
   /** The link on the wallet's page that starts the payment. False if the payment starts elsewhere. */
   readonly action: WalletAction | false;

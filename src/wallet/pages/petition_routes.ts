@@ -11,7 +11,7 @@ const petition = (code: string, routes: Pages): PageRouter => ({ path: code, dat
 
 /**
  * Routes of a statement. `order` loads the page on which the customer orders the statement, if it has such a page. The
- * other pages show the result and, later, the finished statement.
+ * other pages confirm the order, and show its state and its files.
  */
 function statement(
   code: keyof typeof import('./statements/module').statements,

@@ -32,7 +32,8 @@ export function handBackToHost({ params: { FROM_NATIVE, SKIP_NATIVE_EDIT } }: Pa
 
 /**
  * Closes a page on which a payment has failed. If the host has opened the payment, the host shows the errors and the
- * customer returns to the host. Otherwise the page below receives the failure.
+ * customer returns to the host. Otherwise the page below receives the failure. Without a `failure`, only closes the
+ * page.
  */
 export function popErrors(page: Page, failure?: unknown): void {
   const { FROM_NATIVE, channelForFinish } = page.params;

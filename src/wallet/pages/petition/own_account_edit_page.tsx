@@ -15,7 +15,8 @@ export abstract class OwnAccountEditPage extends PaymentEditPage {
   /** The document's field for the account. Also the key of its label and errors. */
   abstract readonly accountField: string;
   /**
-   * Name of the right that decides which accounts the customer can select. A right is a rule from the configuration.
+   * Name of the right that decides which accounts the customer can select. Rights are rules from the configuration or
+   * the bank.
    */
   abstract readonly accountRight: string;
   /** Empty, because the payee is always the customer. */
@@ -23,8 +24,8 @@ export abstract class OwnAccountEditPage extends PaymentEditPage {
   readonly account = new FormControl<Product>();
   private readonly accounts = new FormControl<readonly Product[]>();
   /**
-   * Number of the account that the customer has chosen last, or that the document names. If this account isn't in the
-   * list, no other account is selected in its place.
+   * Number of the account that was selected last, or that the document names. If this account isn't in the list, no
+   * other account is selected in its place.
    */
   private accountNumber: unknown;
 
@@ -66,9 +67,9 @@ export abstract class OwnAccountEditPage extends PaymentEditPage {
   }
 
   /**
-   * Updates the list of accounts. The chosen account stays selected, with its current balance. If the customer hasn't
-   * chosen an account yet, selects the account that the document names. If the document names none and the list
-   * contains only one account, selects that account.
+   * Updates the list of accounts. The selected account stays selected, with its current balance. If no account was
+   * selected yet, selects the account that the document names. If the document names none and the list contains only
+   * one account, selects that account.
    */
   private offerAccounts(): void {
     this.accountNumber = this.account.value?.number || this.accountNumber || this.fields[this.accountField];

@@ -7,7 +7,7 @@ import { FormControl } from '~/ravel_app/forms/form_control';
 /**
  * What the input accepts besides phone numbers: either account numbers or wallet numbers. `field` is the document's
  * field for such a number, `length` the number's minimum length, and `error` the error code for a number that is too
- * short. `phoneLength` is the minimum length of a phone number in the same input.
+ * short. `phoneLength` is the minimum length of a phone number in the same input, with its "+".
  */
 const kinds = {
   account: { field: 'payeeAccountNumber', length: 20, phoneLength: 11, error: 'account_format' },

@@ -10,9 +10,9 @@ import type { HistoryKey, TextKey } from './text_keys';
 export type WalletFault = 'wallet_blocked' | 'wallet_close' | 'cert_revoked';
 
 /**
- * Props of a payment's pages. They don't include `history`, because some kinds of payment never appear in the wallet's
- * history. For example, the history doesn't show auto-payments, but only the transfers that the platform makes for
- * them.
+ * Props of a payment's form, confirmation page and result page. They don't include `history`, because some kinds of
+ * payment never appear in the wallet's history. For example, the history doesn't show auto-payments, but only the
+ * transfers that the platform makes for them.
  */
 export type PaymentProps = { payment: Omit<Payment, 'history'> };
 
@@ -21,7 +21,7 @@ export type Payment<T = JsonObject> = {
   readonly EditPage: ComponentType<PaymentProps>;
   /** Name of the form's theme variant. Has no effect in themes that don't define the variant. */
   readonly variant?: string;
-  /** Key of the page title, among the payment's texts. */
+  /** Key of the title of the form and the result page, among the payment's texts. */
   readonly title: TextKey<T>;
   /**
    * The faults of the wallet for which the form rejects the payment. By default "wallet_blocked" and "cert_revoked".
@@ -32,13 +32,13 @@ export type Payment<T = JsonObject> = {
    * the first fault.
    */
   readonly showsAllErrors?: boolean;
-  /** What the customer reads before confirming. The values come from the document as saved by the bank. */
+  /** What the customer reads before confirming. The source of the rows is the document as saved by the bank. */
   readonly signRows: ViewRows<Dictionary, TextKey<T>>;
   /** The details on the result page, if they differ from `signRows`. */
   readonly resultRows?: ViewRows<Dictionary, TextKey<T>>;
   /** False if the platform doesn't need a separate signature for the payment's digest. */
   readonly signDigest?: boolean;
-  /** Called once the bank has carried out the payment, before the result is shown. */
+  /** Called by the confirmation page when the payment has succeeded, before the result is shown. */
   onSigned?(): void;
   /**
    * If the host has opened the payment, the module sends the host a message after a success. This is the prefix of the
@@ -48,7 +48,10 @@ export type Payment<T = JsonObject> = {
   readonly history: {
     /** Returns the key of the page title. */
     title(isIncoming: boolean): TextKey<T>;
-    /** Returns the key of the operation's name, if this page shows a different name than the rest of the wallet. */
+    /**
+     * Returns the key of the operation's name. By default, the page shows the name `full` from the table in
+     * payments.ts.
+     */
     operationType?(): TextKey<T> | undefined;
     /** The rows between the amount and the operation's id. Their labels are under "history_view". */
     readonly rows: readonly ViewRow<HistoryOperation, HistoryKey<T>>[];

@@ -8,8 +8,8 @@ import type { GroupPageRouter, PageRouter } from '~/ravel_app/router/page_router
 import type { PaymentModule, PaymentPages } from './payment_module';
 
 /**
- * Requests the document's data as soon as the customer opens one of its pages, while the page's code is still loading.
- * If the service that loads documents isn't available yet, waits for this service first.
+ * Requests the document's data as soon as the customer opens the page, while the page's code is still loading. If the
+ * service that loads documents isn't available yet, waits for this service first.
  */
 const prefetchDocument: PageRouter['prefetch'] = ({ id, linkedId }, { code }) => {
   const [petition, linked] = [id, linkedId].map((each) => (each ? String(each) : undefined));

@@ -26,7 +26,7 @@ import type { PaymentProps } from './payment';
 
 const signedXml = v.fallback(v.optional(v.object({ xml: v.string(), signature: v.string() })), undefined);
 
-/** If the payment fails, this page closes with the failure, so that the page below can show the failure. */
+/** If the payment fails, this page closes, and the page below or the host shows the failure. */
 export class PaymentSignPage extends PetitionForm(State<PaymentProps>) {
   /**
    * Whether the button is busy: during the payment's fraud check, while the customer confirms the payment in the
@@ -90,8 +90,8 @@ export class PaymentSignPage extends PetitionForm(State<PaymentProps>) {
   };
 
   /**
-   * Called when the bank rejects the request for a code, or the signature. Not called for a wrong code, because the
-   * dialog then stays open, and the customer can enter another code.
+   * Called when the request for the first code fails, or when the bank rejects the signature. Not called for a wrong
+   * code, because the dialog then stays open, and the customer can enter another code.
    */
   protected showRejection(errors: ServerErrorList): void {
     popErrors(this, errors);

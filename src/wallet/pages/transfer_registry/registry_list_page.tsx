@@ -39,8 +39,8 @@ export class TransferRegistryPage extends Page {
   }
 
   /**
-   * Shows no state while the registry is being sent or deleted, or while the result is unknown, because the last known
-   * state could be wrong.
+   * Shows no state while the registry is being sent or deleted, or while it is unknown whether it was sent, because the
+   * last known state could be wrong.
    */
   private readonly row = (listed: TransferRegistryDto): ComponentChildren => {
     const registry = latestRegistry(Injector.get(WalletState), listed);

@@ -43,8 +43,8 @@ type Props = {
 };
 
 /**
- * Shows the latest state that the bank has reported. While the registry is being changed, or may have been sent, it can
- * be neither sent nor deleted.
+ * Shows the registry as last known. While the registry is being changed, or may have been sent, it can be neither sent
+ * nor deleted.
  */
 export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
   private readonly target = registryTarget(this.id);
@@ -61,7 +61,7 @@ export class RegistryView extends UnSubscriber(L10n(State<Props>)) {
     return String(paymentId);
   }
 
-  /** The registry with the latest state that the bank has reported. */
+  /** The registry as last known. */
   private get registry(): TransferRegistryDto {
     return latestRegistry(Injector.get(WalletState), this.props.registry);
   }

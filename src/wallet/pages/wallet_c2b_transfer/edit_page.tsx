@@ -104,7 +104,7 @@ export class WalletC2bTransferEditPage extends OnWillPopScope(HostOpenedEditPage
     return walletId && walletId !== 'null' ? String(walletId) : Injector.get(WalletState).identity.getWalledId();
   }
 
-  /** If the host names the wallet that pays, the payment is possible even if this phone knows no wallet. */
+  /** If the host names the wallet that pays, the module tries to pay even if this phone knows no wallet. */
   protected override get hasWallet(): boolean {
     return Boolean(this.params.payerWalletNumber ? this.walletId : Injector.get(WalletState).identity.getWalledId());
   }

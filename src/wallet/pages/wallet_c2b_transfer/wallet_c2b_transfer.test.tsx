@@ -1,5 +1,5 @@
-// Payments to a merchant by QR code. The module gets the code's data from the bank. If the host opens the payment, the
-// host has already read the code, and the module reports the result to the host.
+// Payments to a merchant by QR code. The module gets the code's data from the bank, unless the host has already read
+// the code. In that case, the module reports the result to the host.
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Injector } from '~/ravel_app/injector/injector';
@@ -164,7 +164,7 @@ test('tells the host that the payment is done, and returns the customer to the s
   await expect.poll(routes).toEqual(['summary']);
 });
 
-test('the customer can pay even if the shop opens the payment again while the password is requested', async () => {
+test('the customer can pay even if the host opens the payment again while the password is requested', async () => {
   const { pay, fill, tap, confirm, sees, paymentCalls, count } = await start(person, person.password);
   await pay(fromHost);
   await sees('Пароль');
@@ -283,7 +283,7 @@ test.each([
   expect(count()).toEqual([0, 1_000_00]);
 });
 
-test('returns to the form if the payment fails the fraud check', async () => {
+test('returns to the form if the payment fails the second fraud check', async () => {
   const { bank, pay, tap, errors, routes } = await start();
   bank.scriptFraud('GOOD', 'REJECTED');
   await pay({ uri: 'https://qr.example/AD10000000000001' });
@@ -295,7 +295,7 @@ test('returns to the form if the payment fails the fraud check', async () => {
 
 test('shows an error and saves no payment if there is no wallet', async () => {
   const { bank, call, pay, sees, back, paymentCalls } = await start();
-  // The module learns who the customer is from the first call.
+  // This call makes the module find out who the customer is.
   await call('getWalletInfo');
   Injector.get(WalletState).identity.remember({ walletId: null });
   await pay(fromHost);

@@ -91,7 +91,7 @@ export abstract class PlannedTransferEditPage extends PaymentEditPage {
       this.operationId.setValue(undefined);
       this.autopaymentId.setValue(undefined);
     }
-    // The route contains the document's type before its id, such as "wallet_set_scheduled_1".
+    // The route can contain the document's type before its id, such as "wallet_set_scheduled_1".
     if (this.linkedId) this.linkedPetitionId.setValue(this.linkedId.replaceAll(`${this.code}_`, ''));
     if (!this.purpose.value) this.purpose.setValue(this.l10n('payeeMessageText'));
     this.original = { amount: this.amount.value, when: this.when };

@@ -61,7 +61,7 @@ test('shows what is wrong with a scheduled transfer, for example that its hour h
   expect(saved()).toEqual([]);
 });
 
-test('schedules a transfer for a later hour, and lets the customer copy it for another payee', async () => {
+test('schedules a transfer for a later hour, and saves a copy for another payee without the old payee’s name', async () => {
   const { bank, open, tap, fill, sees, saved, sign, routes } = await start();
   await open(wallet);
   await open('petition/wallet_set_scheduled');

@@ -24,7 +24,7 @@ test('a person can top up a wallet even if a part of its money is frozen', async
   bank.wallet(person.walletId).restrictions = [{ code: 'ARREST', name: 'Арест', amount: 100 }];
   await open(`cbr_pm/details/${person.walletId}`);
   await tap('Пополнение');
-  // Already selected, because it is the only account.
+  // Already selected, because it is the only account in the list.
   await expect.element(page.getByRole('combobox', { name: 'Счет списания' })).toHaveTextContent('Текущий счет');
   await expect.element(page.getByLabelText('Назначение платежа')).not.toBeInTheDocument();
   await fill({ Сумма: '500.5' });

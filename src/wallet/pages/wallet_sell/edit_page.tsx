@@ -7,7 +7,7 @@ import { OwnAccountEditPage } from '~/wallet/pages/petition/own_account_edit_pag
 import { WalletBlock } from '~/wallet/widgets/payment_fields';
 
 /**
- * If the argument "callbackRoute" is given, the form starts with the whole balance, and this route opens after the
+ * If the argument "callbackRoute" is given, the form starts with the available balance, and this route opens after the
  * withdrawal. The value "backToClose" isn't a route, but returns the customer to the page that has opened the form.
  */
 export class WalletSellEditPage extends OwnAccountEditPage {

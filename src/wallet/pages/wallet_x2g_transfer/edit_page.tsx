@@ -88,7 +88,7 @@ export class WalletX2GEditPage extends HostOpenedEditPage {
   readonly taxReasonItems = new FormControl<readonly TaxRecord[]>();
   readonly innKppReadOnly = new FormControl(true);
 
-  /** If the page is opened with the number of a charge ("uin"), its arguments contain all details of the payment. */
+  /** A page that is opened with the number of a charge ("uin") expects all details of the payment in its arguments. */
   override get isPrefilled(): boolean {
     return this.params.uin != null || super.isPrefilled;
   }

@@ -193,7 +193,7 @@ const fromHost = {
 
 test('if there is no wallet, doesn’t save the payment of a charge, and lets the host show the error', async () => {
   const { bank, call, open, hostCalls } = await startWallet();
-  // The module learns who the customer is from the first call.
+  // This call makes the module find out who the customer is.
   await call('getWalletInfo');
   Injector.get(WalletState).identity.remember({ walletId: null });
   await open(route, fromHost);
