@@ -1,5 +1,5 @@
 // The bank's own texts that aren't needed at the start. They are loaded together with the deferred services, and
-// override the texts of the modules.
+// override the texts of the modules, except for those that are loaded with a page.
 import type { JsonObject } from '~/host/json';
 
 export const deferredLocalization: JsonObject = {

@@ -1,6 +1,6 @@
 // The bank's own texts that are needed from the start: the texts of the first page, and of dialogs and messages that
-// can appear over any page. They override the texts that the modules have at the start. To override texts that are
-// loaded with a page, use `download` of the `LocalizationProvider`.
+// can appear over any page. They override the texts of the modules, except for those that are loaded with a page. To
+// override these, use `download` of the `LocalizationProvider`.
 import type { JsonObject } from '~/host/json';
 
 export const localizationData: JsonObject = {

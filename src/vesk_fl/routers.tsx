@@ -1,5 +1,5 @@
 // The shell's own routes. The wallet adds its routes to the groups `cbr_pm` and `petition`, and these routes get the
-// layout of the group.
+// layout of the group, unless they open as a sheet or dialog.
 import type { PageRouter } from '~/ravel_app/router/page_router';
 import { paymentQrGuard } from './guards/payment_qr_guard';
 import { TolmoPage } from './pages/tolmo_page';

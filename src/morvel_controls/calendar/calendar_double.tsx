@@ -121,7 +121,8 @@ class CalendarDouble extends L10n(State<Options & { onSelect(dates: readonly Dat
     const shown = gridOf(this.displayedDate);
     const initial = viewType === 'day' ? shown - 1 : shown;
     // A decade's grid also shows one year before and one after the decade. If a bound is in one of these years, the
-    // list doesn't need a grid for the neighbouring decade.
+    // list has no grid for the neighbouring decade. The customer then reaches that year by scrolling the list of
+    // months.
     const shownCells = new Set(cells(shown).map(cellOf));
     const gridOfBound = (bound: Date) => (shownCells.has(cellOf(bound)) ? shown : gridOf(bound));
     const first = Math.min(gridOfBound(bounds.min), initial);

@@ -4,7 +4,7 @@ import type { Product } from '~/morvel_core/product/product';
 import { isOn } from '~/ravel_app/config/config';
 
 /**
- * Returns the key of the product's `ProductImageTheme`. For an account, its `accountType` follows after a dot, as in
+ * Returns the key of the product's `ProductImageTheme`. For most accounts, the `accountType` follows after a dot, as in
  * "account_image.current".
  */
 export function imageKey(product?: Product): string {

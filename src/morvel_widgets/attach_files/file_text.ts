@@ -6,8 +6,8 @@ export function extensionOf(name: string): string {
 }
 
 /**
- * Returns the size of a file, such as "2.5 Mb". During the upload, the text starts with the uploaded part, as in "1.0
- * Mb/2.5 Mb". Returns an empty text for size 0, which means that the size is unknown.
+ * Returns the size of a file, such as "2.5 Mb". During the upload of a file over 1000 bytes, the text starts with the
+ * uploaded part, as in "1.0 Mb/2.5 Mb". Returns an empty text for size 0, which means that the size is unknown.
  */
 export function sizeText(bytes: number, uploaded = bytes): string {
   if (bytes < 1) return '';
@@ -24,7 +24,10 @@ const equivalentFormats = new Map([
   ['xlsx', 'xls'],
 ]);
 
-/** Returns an error message if the file's format isn't in `formats`. If `formats` is empty, any file is accepted. */
+/**
+ * Returns an error message if `formats` contains neither the file's format nor an equivalent one. If `formats` is
+ * empty, any file is accepted.
+ */
 export function formatError(name: string, formats: readonly string[]): string | undefined {
   const format = extensionOf(name).toLowerCase();
   if (formats.length === 0 || formats.includes(format) || formats.includes(equivalentFormats.get(format) ?? ''))

@@ -34,7 +34,8 @@ const unclear = Symbol('The signing state is not final');
 
 /**
  * Emits the document's final state. Fails after a timeout, which starts again whenever the bank replies that it is
- * still signing. Completes without a value if the signature belongs to another customer, or when a new session begins.
+ * still signing. Completes without a value if the signature belongs to another customer, when the session is lost, or
+ * when a new session begins.
  */
 export function signatureOutcome(
   service: Pick<PetitionService, 'signingState'>,

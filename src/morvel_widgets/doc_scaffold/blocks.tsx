@@ -22,7 +22,7 @@ type Colspan = {
 type ViewBlockProps = ThemeKey &
   Colspan & {
     label: string;
-    /** If there is no value, a placeholder is shown. */
+    /** If the value is null or undefined, a placeholder is shown. */
     value?: string | number | null;
     /** A missing amount is shown as 0. */
     type?: 'text' | 'amount';
@@ -60,7 +60,7 @@ export class ViewBlock extends State<ViewBlockProps> {
 
 /**
  * The block shows the errors of the field `name`. Without `name`, the block uses the name of its first child. If this
- * child has no name, the block shows the page's errors that no other block shows.
+ * child has no name, the block shows the errors of the whole page, and those of fields without a block.
  */
 type FieldProps = ThemeKey & Colspan & { showErrors?: boolean; children: ComponentChildren };
 
@@ -104,7 +104,7 @@ export class InputBlock extends State<InputBlockProps> {
 type WidgetBlockProps = FieldProps & {
   /** Adds the same space above the block as other blocks have. */
   rowSpacing?: boolean;
-  /** Leaves no space for errors while there are none. */
+  /** Leaves no space for errors while there are none. Works only if the application has a `UiErrorsTheme`. */
   collapseEmptyErrors?: boolean;
 };
 

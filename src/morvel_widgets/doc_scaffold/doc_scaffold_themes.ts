@@ -40,7 +40,7 @@ export const ViewTheme = defineTheme('ViewTheme', {
   valueWeight: cssValue(500),
   /** Further styles, such as a border, a background or rounded corners. */
   decoration: data<CSSProperties>(),
-  /** Shown if there is no value. */
+  /** Shown if there is no value, unless the setting "ovant.petition.view.null.placeholder" has another text. */
   placeholder: data(''),
 });
 

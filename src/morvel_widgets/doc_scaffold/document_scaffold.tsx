@@ -10,7 +10,7 @@ import css from './doc_scaffold.module.css';
 import { FormDocumentScaffoldTheme } from './doc_scaffold_themes';
 
 type Props = ThemeKey & {
-  /** Shown above the blocks. Doesn't scroll with them, unless the screen is so low that the whole page scrolls. */
+  /** Shown above the blocks. Doesn't scroll with them, unless the whole page scrolls, as on a low screen. */
   header?: ComponentChildren;
   showHeader?: boolean;
   buttons?: ComponentChildren;

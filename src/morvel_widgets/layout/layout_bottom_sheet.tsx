@@ -1,4 +1,4 @@
-// The frame of sheets. A sheet is as high as its content. If the content is too high for the screen, it scrolls below
+// The frame of sheets. A sheet is as high as its content, up to a maximum height. Content that is higher scrolls below
 // the title.
 import type { ComponentChildren } from 'preact';
 import { Icon } from '~/ravel_app/icons/icon';

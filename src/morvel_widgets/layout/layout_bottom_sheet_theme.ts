@@ -7,7 +7,7 @@ export const LayoutBottomSheetTheme = defineTheme('LayoutBottomSheetTheme', {
   titlePadding: cssValue('0'),
   /** The minimum height of the title. */
   titleHeight: px(24),
-  /** Distance from the sheet's upper edge to its content. With a title, the content starts one line lower. */
+  /** Minimum distance from the sheet's upper edge to its content. With a title, the content starts one line lower. */
   contentTop: px(),
 });
 export type LayoutBottomSheetTheme = SettingsOf<typeof LayoutBottomSheetTheme>;

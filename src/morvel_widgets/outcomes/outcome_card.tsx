@@ -1,5 +1,5 @@
-// A card that tells the customer the outcome of an operation that they started on another page. The card covers a part
-// of the current page until the customer closes it. The rest of the page can still be used.
+// A card that tells the customer the outcome of an operation, or that the outcome isn't known yet. The card covers a
+// part of the current page, and the customer can close it. The rest of the page can still be used.
 import { SpinnerIcon } from '~/ravel_app/controls/spinner/spinner_icon';
 import { Icon } from '~/ravel_app/icons/icon';
 import css from './outcome_card.module.css';

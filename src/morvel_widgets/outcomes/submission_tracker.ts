@@ -1,8 +1,8 @@
 // Tells the customer the outcome of a submission, an operation that they have started at the bank. A submission goes
 // through these stages:
 //
-//   pending     The outcome isn't known yet. If the customer leaves the page where they wait, a card says that the
-//               operation is being checked.
+//   pending     The outcome isn't known yet. If the customer leaves the page where they wait, `leave` shows a card that
+//               says that the operation is being checked.
 //   shown       The customer is still on the page where they waited, and the page shows the outcome.
 //   announced   The customer has left that page, or another page covered it before they could read the outcome. A card
 //               or the host tells them.
@@ -29,10 +29,9 @@ export type Place = {
 };
 
 /**
- * Follows one submission, starting before anything is sent. The code that runs the submission calls `onSending` right
- * before the request that changes something, `end` when the outcome is known, and `loseSession` if the session is lost
- * before that. If the customer hasn't read the outcome, the phone remembers the submission, and
- * `announceUnreadOutcomes` tells them later.
+ * Follows one submission. The code that runs the submission calls `onSending` right before the request that changes
+ * something, `end` when the outcome is known, and `loseSession` if the session is lost before that. If the customer
+ * hasn't read the outcome, the phone remembers the submission, and `announceUnreadOutcomes` tells them later.
  */
 export class SubmissionTracker {
   static readonly pending = new Set<SubmissionTracker>();
@@ -70,7 +69,7 @@ export class SubmissionTracker {
     return this.submission.outcome?.name === 'interrupted';
   }
 
-  /** Whether the submission is still pending, and the customer who started it is still signed in. */
+  /** Whether the submission is still pending, and the current customer is the one who started it. */
   get belongsToCurrentCustomer(): boolean {
     return SubmissionTracker.pending.has(this) && this.sessions.current.customerId === this.session.customerId;
   }
@@ -123,7 +122,8 @@ export class SubmissionTracker {
    *
    * - True if the customer is still there, and the page or dialog can show this outcome.
    * - False if not. The page or dialog is then closed, and the customer is told the outcome on whatever page they are.
-   * - Also false if the customer now waits for this submission on another page. Nothing else happens then.
+   * - Also false if the customer now waits for this submission on another page, or if it is no longer pending. Nothing
+   *   else happens then.
    */
   end(outcome: Outcome | undefined, place = this.place): boolean {
     if (!SubmissionTracker.pending.has(this) || place !== this.place) return false;
@@ -137,8 +137,8 @@ export class SubmissionTracker {
   }
 
   /**
-   * Called when the page or dialog where the customer has waited shows the outcome. If another page covers it before
-   * the customer could read the outcome, a card or the host tells them the outcome again.
+   * Called when the page or dialog where the customer has waited shows the outcome. If another page covers it or the
+   * session ends before the customer could read the outcome, a card or the host tells them the outcome again.
    */
   private async awaitRead(outcome: Outcome): Promise<void> {
     this.stop();

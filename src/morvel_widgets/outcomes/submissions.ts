@@ -33,8 +33,8 @@ const Submission = v.object({
   /**
    * What happens after the customer has read that the outcome is unknown:
    *
-   * - "blocked": the phone keeps the submission, and the module looks up the outcome later. Until it is known, the
-   *   customer can't start the operation again, because they could pay twice.
+   * - "blocked": the phone keeps the submission, and the module looks up the outcome later. Until it is known, but
+   *   for a week at most, the customer can't start the operation again, because they could pay twice.
    * - "retryable": the same, but the customer can start the operation again at once.
    * - Without this property, the phone forgets the submission.
    */

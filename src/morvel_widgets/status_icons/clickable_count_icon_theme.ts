@@ -1,4 +1,4 @@
-// Theme of the icon that shows the number of unread messages.
+// Theme of the icon that shows the number of unread notifications.
 import { cssValue, defineTheme, px } from '~/ravel_app/themes/define_theme';
 
 export const ClickableCountIconTheme = defineTheme('ClickableCountIconTheme', {

@@ -1,4 +1,5 @@
-// Covers the module with a spinner while a page that the host has requested is opening.
+// Covers the module with a spinner while a page that the host has requested is opening, or while it is unknown who is
+// signed in.
 import { StandardProgress } from '~/morvel_core/progress/standard_progress';
 import { Injector } from '~/ravel_app/injector/injector';
 import { NavigatorKey } from '~/ravel_app/router/navigator_key';

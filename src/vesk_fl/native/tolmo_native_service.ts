@@ -1,5 +1,5 @@
-// Answers the host's calls, which open pages or request the wallet's data. Returns the customer to the host when no
-// page is left.
+// Answers the host's calls, which name the server, open pages or request the wallet's data. Returns the customer to the
+// host when no page is left.
 import { AsyncSubject, defaultIfEmpty, filter, firstValueFrom, startWith, switchMap, take } from 'rxjs';
 import type { Device } from '~/host/device';
 import { HostError, type HostPort } from '~/host/host_port';
@@ -156,7 +156,7 @@ export class TolmoNativeService extends NativeService implements PostConstruct {
 
   /**
    * Answers the first "changeEndpoint" call. The answer can't wait for any service, because the services start only
-   * after this call. So the customer's data is loaded only when the host makes the next call.
+   * after this call. So this call doesn't load the customer's data. The host's next call does.
    */
   private begin(): void {
     const sessions = Injector.get(SessionService);

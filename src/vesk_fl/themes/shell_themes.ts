@@ -1,4 +1,4 @@
-// The bank's themes for controls, layouts and pages. The colours come from the palette of the current mode, light or
+// The bank's themes for controls, layouts and pages. Most colours come from the palette of the current mode, light or
 // dark.
 import { MorvelScaffoldTheme } from '~/morvel_widgets/layout/morvel_scaffold_theme';
 import { type ThemeEntry, themeEntry } from '~/ravel_app/themes/define_theme';

@@ -11,7 +11,10 @@ export const VeskFlUiProductSelectTheme = defineTheme('VeskFlUiProductSelectThem
   borderColor: cssValue('var(--app-line-color)'),
   iconSize: data(10),
   iconColor: cssValue('var(--app-secondary-text-color)'),
-  /** Key of a text. The text is the title of the list, and is shown in place of a missing product or name. */
+  /**
+   * Key of a text. The text is the title of the list. It is also shown in place of a missing product or name, unless
+   * the field has a `placeholder`.
+   */
   placeholder: data('selector.choose'),
   placeholderStyle: data<TextStyle>(),
   titleStyle: data<TextStyle>({ fontSize: '16px', fontWeight: 700 }),
