@@ -71,8 +71,8 @@ export class HostPort {
   }
 
   /**
-   * Like `call`, but never rejects: if the call fails, logs the error and resolves with false. Use this for calls whose
-   * failure doesn't affect the customer.
+   * Like `call`, but never rejects: if the call fails, logs the error's code and resolves with false. Use this if the
+   * caller needn't know the reason.
    */
   async tryCall(channel: string, method: string, args?: Args): Promise<boolean> {
     try {

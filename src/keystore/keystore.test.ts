@@ -1,5 +1,5 @@
-// Secrets survive a restart. A damaged entry affects neither the module's other secrets nor those of other parts of the
-// app.
+// Secrets survive a restart. A damaged entry doesn't affect the others, and the secrets of other parts of the app stay
+// untouched.
 import { expect, test, vi } from 'vitest';
 import { HostPort } from '~/host/host_port';
 import { memoryHost } from '~standin/host/memory_host';

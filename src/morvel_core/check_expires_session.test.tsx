@@ -1,5 +1,5 @@
-// When the customer is warned that the session is about to end, and what delays the warning. How the session ends is
-// tested in vesk_fl/native/host_channel.test.tsx.
+// When the customer is warned that the session is about to end, and when the host is asked to prolong the session. How
+// the session ends is tested in vesk_fl/native/host_channel.test.tsx.
 import { afterEach, expect, test, vi } from 'vitest';
 import { Config } from '~/ravel_app/config/config';
 import { EventService } from '~/ravel_app/event/event_service';

@@ -11,15 +11,15 @@ import { NativeService } from './native_service';
 import { SessionService } from './session/session_service';
 
 /**
- * How long before the session's end the host is asked to prolong the session, in milliseconds. Hosts and shells rely on
- * this value.
+ * The host is asked to prolong the session this many milliseconds before the session ends, or at once if the customer
+ * becomes active only after that. Hosts and shells rely on this value.
  */
 const prolongLeadTime = 60_000;
 /** How long before the session's end `sessionExpireShowDialog` is called, in milliseconds. */
 const warningLeadTime = 120_000;
 /**
- * `sessionExpireShowDialog` is called at the earliest this many milliseconds after the customer's last activity. If
- * sessions are too short for that, it is never called.
+ * `sessionExpireShowDialog` is called at the earliest this many milliseconds after the session's lifetime has started.
+ * If sessions are too short for that, it is never called.
  */
 const minWarningDelay = 5000;
 /** Debounce time for `activity`, in milliseconds. */
@@ -29,15 +29,15 @@ export class CheckExpiresSessionService implements PostConstruct {
   /** Whether the session is being watched, which is the case while the module is on the screen. */
   active = false;
   /**
-   * Emit a value here whenever the customer does something, as often as you like. The session's lifetime then starts
-   * again.
+   * Emit a value here whenever the customer does something, as often as you like. After a pause, `prolongate` is
+   * called.
    */
   readonly activity = new Subject<unknown>();
   /** When the session at the bank was last renewed. */
   private renewedAt = 0;
   /**
-   * When the customer was last active in the module. This one moment is stored as two times, one from each of the
-   * `clocks`.
+   * When the customer was last active in the module, or the session was last renewed. This one moment is stored as two
+   * times, one from each of the `clocks`.
    */
   private activeAt: readonly number[] = [0, 0];
   private readonly activityDebounce = new Alarm(() => this.prolongate());
@@ -56,8 +56,8 @@ export class CheckExpiresSessionService implements PostConstruct {
   }
 
   /**
-   * Called two minutes before the session ends, unless the customer becomes active before that. A shell can override
-   * this method to warn the customer.
+   * Called two minutes before the session ends, unless its lifetime starts again before that. A shell can override this
+   * method to warn the customer.
    */
   protected sessionExpireShowDialog(): void {}
 
@@ -77,8 +77,8 @@ export class CheckExpiresSessionService implements PostConstruct {
   }
 
   /**
-   * Whether the customer has done nothing in the module for longer than a session lasts, for example because the phone
-   * was asleep.
+   * Whether the customer's last activity in the module and the last renewal are both longer ago than a session lasts,
+   * for example because the phone was asleep.
    */
   get isIdle(): boolean {
     return clocks().some((now, clock) => Math.abs(now - Number(this.activeAt[clock])) > this.lifetime);

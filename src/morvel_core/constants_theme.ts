@@ -27,7 +27,7 @@ const constants = defineTheme('ConstantsTheme', {
   borderColor: cssValue('transparent'),
   /** The line below a product selector. */
   lineColor: cssValue(),
-  /** Dates, hints, captions, inactive arrows. */
+  /** Secondary texts and icons, such as dates, hints and captions. */
   secondaryTextColor: cssValue(),
   /** Boxes that stand out a little, such as unselected tabs. */
   tooltipColor: cssValue(),

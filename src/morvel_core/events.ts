@@ -18,7 +18,7 @@ declare module '~/ravel_app/event/event_service' {
     updateCustomer: { readonly currentCustomerId: string | undefined };
     /** The customer's rights are outdated. They are reloaded if the application gets them from the bank. */
     updateRights: object;
-    /** The products are outdated and will be reloaded. */
+    /** The products are outdated and should be reloaded. */
     updateProducts: object;
     /** The products have been reloaded. */
     afterProductsUpdated: object;

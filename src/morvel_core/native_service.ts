@@ -41,10 +41,7 @@ export abstract class NativeService {
   /** Handlers by method name. The host gets its reply when the handler's promise resolves. */
   protected readonly handlers = new Map<string, HostCallHandler>();
 
-  /**
-   * Messages that the customer hasn't read yet. While there are any, the module doesn't return to the host
-   * automatically.
-   */
+  /** Messages that the customer hasn't read yet. While there are any, `leaveWhenBlank` does nothing. */
   readonly unread = new Set<unknown>();
 
   /** Emits when a page that the host has requested has opened on top of all others. */
@@ -78,7 +75,7 @@ export abstract class NativeService {
     });
   }
 
-  /** Called when the host hands over a different session than before. */
+  /** Called when one of the host's calls begins a new session. */
   protected sessionChangedCallback(): void {}
 
   protected async handleMethodCall(call: HostCall): Promise<void> {

@@ -20,7 +20,7 @@ import { headerOf, jsonOr, readReply } from './read_reply';
 /** Sends one request through the client that transfers the file. */
 type Send = (method: HttpMethod, url: string, options: RequestOptions, report: ProgressReport) => Observable<HttpReply>;
 
-/** The server has answered a download with an error status. */
+/** The server has answered a download with a status other than 2xx. */
 class DownloadError extends Error {
   override name = 'DownloadError';
 
@@ -63,7 +63,7 @@ export function download(send: Send, url: string, options: DownloadOptions): Obs
   });
 }
 
-/** Follows up to five redirects of a GET request, as a browser does. */
+/** Follows up to five redirects of a GET request. */
 function followRedirects(
   send: Send,
   method: HttpMethod,

@@ -43,8 +43,8 @@ export class InterceptorBankClient extends DioClient {
   }
 
   /**
-   * Emits the reply's body, or `{ location }` for a redirect. Completes without a value when the session is lost. Fails
-   * with a `ServerErrorList`, or with a `SocketError` when the connection broke.
+   * Emits the reply's body, or `{ location }` for the status 302. Completes without a value when the session is lost.
+   * Fails with a `ServerErrorList`, or with a `SocketError` if there was no connection or it broke.
    */
   override send(method: HttpMethod, path: string, options: RequestOptions = {}): Observable<unknown> {
     return defer(() => {

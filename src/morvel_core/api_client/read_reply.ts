@@ -5,8 +5,8 @@ import { parseJson } from '~/morvel_core/utils/server_order';
 import type { HttpResponse } from '~/ravel_app/http/api_client';
 
 /**
- * Returns images as bytes, fonts as base64 text, JSON as its parsed value, and everything else as text. A redirect
- * becomes `{ location }`.
+ * Returns images as bytes, fonts as base64 text, JSON as its parsed value, and everything else as text. A reply with
+ * the status 302 becomes `{ location }`.
  */
 export function readReply(reply: HttpReply): HttpResponse {
   const { status: statusCode, body } = reply;

@@ -25,7 +25,7 @@ export type HttpReply = {
 export type HttpProgress = { readonly bytes: number; readonly total?: number | undefined };
 export type ProgressReport = { readonly of: 'request' | 'reply'; readonly listener: (progress: HttpProgress) => void };
 
-/** Used as the reply when the host's answer can't be read. */
+/** An empty reply. Its status means that the host's answer can't be read. */
 export const noReply: HttpReply = { status: 106, headers: [], body: new Uint8Array() };
 
 const replySchema = v.object({
@@ -52,8 +52,8 @@ export class HostHttp {
   }
 
   /**
-   * Sends the request once for each subscriber, and emits the reply whatever its status. Fails with a `HostError` whose
-   * code is "handshake", "socket" or "timeout". Unsubscribing cancels the request.
+   * Sends the request once for each subscriber, and emits the reply whatever its status. Fails with a `HostError`, for
+   * example with the code "handshake", "socket" or "timeout". Unsubscribing cancels the request.
    */
   send({ body, ...request }: HttpRequest, report?: ProgressReport): Observable<HttpReply> {
     return new Observable((subscriber) => {

@@ -11,8 +11,8 @@ import { isSafeServer, originOf } from './server_address';
 
 /**
  * Emits the reply whatever its status. Status 418 also means that no secure connection to the server was possible, and
- * 504 that the server didn't answer in time. Fails with a `SocketError` when the connection broke: the server may or
- * may not have carried out the request.
+ * 504 that the server didn't answer in time. Fails with a `SocketError` if there was no connection or it broke: the
+ * server may or may not have carried out the request.
  */
 export function transfer(request: HttpRequest, carry: Send): Observable<HttpReply> {
   if (!isSafeServer(request.url)) {

@@ -1,4 +1,4 @@
-// Which date a notification shows if the server sends both a local and a UTC time.
+// How a notification is read, and which date it shows.
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
 import { notificationSchema } from './notification';

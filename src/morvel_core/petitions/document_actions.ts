@@ -67,7 +67,8 @@ function isPageOnTop(form: PetitionForm): boolean {
 }
 
 /**
- * Replaces the document's page with another one. If the new page can't be opened, the document's page closes anyway.
+ * Replaces the document's page with another one. If the customer has moved on to another page, or if the new page can't
+ * be opened, the document's page only closes.
  */
 function replace(form: PetitionForm, path: string): void {
   const page = routeOf(form);
@@ -173,7 +174,7 @@ function cancel(form: PetitionForm): Observable<unknown> {
   );
 }
 
-/** Deletes the document. Emits false if the customer declines in the dialog. */
+/** Deletes the document. Emits false if the customer doesn't agree in the dialog. */
 function remove(form: PetitionForm): Observable<unknown> {
   const { params, data } = form;
   const type = params.isIncorrect === true ? 'incorrect' : typeOf(form);

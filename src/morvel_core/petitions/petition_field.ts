@@ -10,7 +10,7 @@ type Entry = { readonly key: unknown; readonly value: unknown };
 const kinds = {
   text: v.pipe(v.unknown(), v.transform(String)),
   number: v.union([v.number(), v.pipe(v.string(), v.decimal(), v.transform(Number))]),
-  /** A date in local time. If the server's text can't be parsed, the field is empty. */
+  /** A date. Without a time zone it is local time. If the server's text can't be parsed, the field is empty. */
   date: v.pipe(
     v.string(),
     v.transform((text) => v.parse(dateTimeOrUndefined, text) ?? parseDate(text)),

@@ -32,8 +32,8 @@ const unavailable = ['not_found', 'PETITION_UNAVAILABLE', 'PETITION_NOT_FOUND'];
 
 /**
  * A page defines the document's `code`, a `PetitionField` for each field, its checks in `validateForm` and its views in
- * `blocs`. When `onInitPage` runs, the document is loaded and the fields are filled. If loading has failed, `isMissing`
- * is true, and `onInitPage` runs again after the next attempt.
+ * `blocs`. When `onInitPage` runs, the document is loaded and the fields are filled. If an existing document couldn't
+ * be loaded, `isMissing` is true, and `onInitPage` runs again after the next attempt.
  */
 export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
   const Page = UnSubscriber(L10n(BLoC(OnInitPage(FormErrors(ElementsRef(RouterInfo(ControlCollect(Base))))))));
@@ -102,7 +102,7 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
       else await this.#load();
     }
 
-    /** Fills the page's fields. Fields that the document doesn't contain get their default values. */
+    /** Fills the page's `PetitionField`s. Fields that the document doesn't contain get their default values. */
     deserializeFields(fields: Dictionary): void {
       for (const control of this.formControls) {
         const written = fields[control.key] ?? undefined;
@@ -128,8 +128,8 @@ export const PetitionForm = mixin(<B extends AbstractClass<State>>(Base: B) => {
     }
 
     /**
-     * Checks the form, saves the document and emits its id. Completes without a value if the check fails or another
-     * save is still running. Errors are shown to the customer and also passed on to the subscriber.
+     * Checks the form, saves the document and emits its id. Completes without a value if the check fails, another save
+     * is still running or the session is lost. Errors are shown to the customer and also passed on to the subscriber.
      */
     doSave(): Observable<string> {
       return defer(() => {

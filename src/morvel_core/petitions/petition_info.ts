@@ -11,7 +11,7 @@ const wholeNumber = v.pipe(v.unknown(), v.transform(Number), v.integer());
 /** A file that is attached to a document. */
 export const AttachmentInfo = jsonRecord(
   v.object({
-    /** Undefined until the file is uploaded. */
+    /** Undefined until the file is uploaded. Some stored files have only an `id`. */
     uuid: text,
     id: v.optional(wholeNumber),
     name: v.optional(v.string(), ''),

@@ -27,7 +27,10 @@ export const PetitionPart = mixin(<B extends AbstractClass<State>>(Base: B) => {
   return PetitionPart;
 });
 
-/** A part of the page with work that must end before the document is saved, such as an upload of files. */
+/**
+ * A part of the page with work that must end before the document is saved, such as an upload of files. A page can have
+ * only one such part.
+ */
 export const ReleaseWidget = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class ReleaseWidget extends ElementRef(Base) {
     /** Emits a value when the work has ended. */

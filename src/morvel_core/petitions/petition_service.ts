@@ -1,4 +1,4 @@
-// All requests for documents: their history and details, saving and signing.
+// Requests for documents: their history and details, saving and signing.
 import { concatMap, map, type Observable, of, throwError } from 'rxjs';
 import * as v from 'valibot';
 import { isJsonObject, type JsonObject } from '~/host/json';

@@ -6,7 +6,7 @@ import { flag, identifier, jsonRecord, text } from '~/morvel_core/utils/json_rec
 /** How the customer must confirm the documents. Other properties are kept for ways of confirmation that need them. */
 export const PreSignData = jsonRecord(
   v.looseObject({
-    /** "sms_otp", or "none" if a tap is enough. */
+    /** For example "sms_otp", or "none" if a tap is enough. */
     providerType: text,
     /** Identifies this signature in all further requests. It stays the same when a new code is sent. */
     contextId: text,
@@ -33,7 +33,7 @@ export const SigningState = jsonRecord(
     needRetry: v.boolean(),
     countSigned: v.pipe(v.number(), v.integer()),
     externalHandling: v.boolean(),
-    /** Undefined if the server doesn't say, which doesn't count as a failure. */
+    /** Undefined if the server doesn't say. That counts as a failure only if there is an `acceptKey`. */
     success: flag,
     message: text,
     acceptKey: text,

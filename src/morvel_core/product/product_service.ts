@@ -71,17 +71,17 @@ export class ProductService implements PostConstruct {
   ) {}
 
   /**
-   * Reloads the products on "updateProducts" and then sends "afterProductsUpdated". If many events come in a row,
-   * reloads at the first one and once more after the last.
+   * Reloads the products on "updateProducts" and then sends "afterProductsUpdated". Not every event causes a reload of
+   * its own: see `burstTime`.
    */
   postConstruct(): void {
     this.events.getEvent('updateProducts').subscribe(() => this.update());
   }
 
   /**
-   * Loads the current customer's products. Concurrent calls share one load, unless the host has handed over a fresh
-   * login in between. Completes without a value when the customer's session ends. If the load fails, the known products
-   * stay.
+   * Loads the current customer's products. Concurrent calls share one load, unless "updateProducts" or a fresh login
+   * has come in between. Completes without a value when the customer's session ends. If the load fails, the known
+   * products stay.
    */
   initialize(): Observable<Product[]> {
     const session = this.sessions.current;

@@ -6,8 +6,8 @@ import { Toast } from '~/ravel_app/toast/toast';
 import type { Context } from '~/toolkit/state';
 
 /**
- * Shows a message if the refresh fails. Unsubscribing prevents only this message, not the refresh. "afterUpdateWallet"
- * is sent in any case.
+ * Shows a message if the refresh fails with "walletNotRead". Unsubscribing prevents only this message, not the refresh.
+ * "afterUpdateWallet" is sent in any case.
  */
 export function refreshWallet(context: Context & { l10n(key: string): string }): Subscription {
   const events = Injector.get(EventService);

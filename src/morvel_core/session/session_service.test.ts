@@ -3,7 +3,7 @@
 import { expect, test } from 'vitest';
 import { SessionService } from './session_service';
 
-test('sends a session id only to the server that it belongs to', () => {
+test('uses a session id only while the host names the server that the id belongs to', () => {
   const sessions = new SessionService();
   const [a, b] = ['https://a.example', 'https://b.example'];
   const handOver = (data: { id?: string; server?: string }) => {

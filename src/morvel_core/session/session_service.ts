@@ -75,12 +75,12 @@ export class SessionService {
    * Applies the session data from one of the host's calls. `id` is the cookie "JSESSIONID=…". Returns whether a new
    * session begins, because the id or the server has changed or because the last session has ended.
    *
-   * The id is sent only to the server to which it belongs. This depends on what the host's call contains:
+   * The new session gets the id only if the id belongs to its server. This depends on what the host's call contains:
    *
    * - An id and a server: the id belongs to this server.
    * - Only a new id: it belongs to the server in use, or to the first server that the host names later.
-   * - Only another server: the last id doesn't belong to it, so nobody is signed in there. A later call with only the
-   *   same id doesn't change that.
+   * - Only a server to which the last id doesn't belong: nobody is signed in there. A later call with only the same
+   *   id doesn't change that.
    */
   handOver(data: { readonly id?: string | undefined; readonly server?: string | undefined }): boolean {
     const { lastHandOver: last } = this;

@@ -85,8 +85,8 @@ export function runToCompletion<T>(work: Observable<T>): Observable<T> {
 export type OnSending = (about?: Readonly<Record<string, string | number>>) => void;
 
 /**
- * For requests that change something at the bank: sends the request once and never repeats it. If the answer is lost,
- * `lookUp` finds out what the bank has done. Without `lookUp` the result stays unknown.
+ * For requests that change something at the bank: sends the request once and never repeats it. If it is uncertain
+ * whether the bank has carried out the request, `lookUp` finds out. Without `lookUp` the result stays unknown.
  */
 export function sendOnce<T>(
   request: Observable<T>,
