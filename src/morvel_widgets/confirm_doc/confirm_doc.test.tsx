@@ -87,7 +87,7 @@ const rejection = 'Счёт получателя закрыт';
 test.each<[string, (customer: Customer) => Promise<void>, sees: string, count: [number, number]]>([
   ['a lost reply', signsWith({ lost: 'half' }), signed, [1, 1]],
   ['a lost reply while the bank is still signing', isUnknownAfter({ lost: 'half' }, { polls: 2 }), signed, [1, 1]],
-  ['a late reply', signsWith({ lost: 'whole' }, { polls: 1 }), signed, [1, 1]],
+  ['a reply that never comes', signsWith({ lost: 'whole' }, { polls: 1 }), signed, [1, 1]],
   ['a timeout of a proxy', signsWith({ status: 504, done: true }), signed, [1, 1]],
   [
     'a gateway that replies with its own error',
