@@ -10,11 +10,11 @@ export const ShownAccount = serviceKey<Formatter>('accountNumber');
 export const ShownPhone = serviceKey<(phone?: string, options?: { maskPhone?: boolean }) => string>('phoneNumber');
 export const MaskedAccount = serviceKey<Formatter>('maskedAccount');
 
-/** Splits the number into groups of 5, 3, 1 and 11 digits. */
+/** Splits a number with 20 digits into groups of 5, 3, 1 and 11 digits. */
 export const accountFormatter = (account: string | undefined): string =>
   (account ?? '').replace(/(\d{5})(\d{3})(\d)(\d{11})/g, '$1 $2 $3 $4');
 
-/** Splits the number into groups of 5, 3, 1, 4 and 7 digits. */
+/** Splits a number with 20 digits into groups of 5, 3, 1, 4 and 7 digits. */
 export const accountFormatterSecond = (account: string | undefined): string =>
   (account ?? '').replace(/(\d{5})(\d{3})(\d)(\d{4})(\d{7})/g, '$1 $2 $3 $4 $5');
 

@@ -43,7 +43,7 @@ export interface UiInputFormatter {
   mask?: Mask;
   /** The on-screen keyboard, as a value of `inputmode`. */
   keyboardType?: 'numeric' | 'decimal' | 'text' | 'email';
-  /** Whether the input can have several lines. */
+  /** Whether the text can contain line breaks. */
   nullMaxLines?: boolean;
   /** Whether the characters are hidden, as in a password. */
   obscureText?: boolean;

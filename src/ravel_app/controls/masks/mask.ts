@@ -13,8 +13,9 @@ export interface FieldState {
  * `before` for the next edit.
  *
  * A field's "entered characters" come from the customer: digits, the letters of an identifier, the decimal point of an
- * amount. The mask adds all other characters, such as separators and "+7". It places the caret directly after an
- * entered character, or at the end of the text if no entered character follows.
+ * amount. The mask adds all other characters, such as separators and "+7". If no entered character follows the caret,
+ * the mask places the caret at the end of the text, otherwise directly after an entered character or before the first
+ * one.
  */
 export type Mask = (before: FieldState, after: FieldState) => FieldState;
 

@@ -21,7 +21,7 @@ test.each([
   expect(root.textContent).toBe(text);
 });
 
-test('screen readers get the name of a currency that is shown as an icon', () => {
+test('screen readers get the code of a currency that is shown as an icon', () => {
   registerIcons({ eur: '#eur' });
   const root = mount(<UiAmount amount={5} currency="EUR" />);
   expect(root.textContent).toBe('5.00 ');

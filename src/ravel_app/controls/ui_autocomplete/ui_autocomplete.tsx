@@ -47,19 +47,19 @@ const minLength = 2;
 /** Pixels between the top of the screen and the input, after the page has scrolled to make space for the list. */
 const distance = 100;
 
-/** Searches at once when the input gets the focus, and later whenever the customer pauses while typing. */
+/** Searches at once when the input gets the focus, and later when the customer pauses after at least two characters. */
 export class UiAutocomplete<T> extends State<Props<T>> {
   private readonly anchor = createRef<HTMLDivElement>();
   private readonly popup = createRef<UiPopup>();
   private suggestions: readonly T[] = [];
   private focused = false;
   private readonly focusing = new Subject<void>();
-  /** Text of the latest search, which may still be running. */
+  /** Text of the latest search, which may still be running, or of the suggestion that was chosen after it. */
   private searched: string | undefined;
   /**
-   * Whether the latest search found exactly one suggestion. A single suggestion is selected automatically, but not
-   * twice in a row: after the first time, the customer may be correcting the text, and another selection would undo the
-   * correction.
+   * Whether the latest search found exactly one suggestion. A single suggestion is selected automatically, but usually
+   * not twice in a row: after the first time, the customer may be correcting the text, and another selection would undo
+   * the correction.
    */
   private foundSingle = false;
   private readonly results = merge(

@@ -45,7 +45,7 @@ export class UiButton extends State<Props> {
     );
   }
 
-  /** Checks `loading`, because a second press can come before the button is drawn as busy. */
+  /** Ignores presses while `loading` is true. A busy button still gets them, because it isn't `disabled`. */
   private readonly press = (): void => {
     if (this.props.loading?.value !== true) this.props.onPressed?.();
   };

@@ -13,13 +13,13 @@ export const UiButtonTheme = defineTheme('UiButtonTheme', {
   borderColor: cssValue(),
   borderRadius: px(0),
   padding: cssValue('6px 12px'),
-  /** CSS width, such as "100%". When unset, the button is as wide as its text. */
+  /** CSS width, such as "100%". Default: "auto". */
   width: cssValue(),
   minWidth: px(88),
-  /** Minimum height. A long text makes the button higher, up to `maxHeight`. */
+  /** Minimum height. Values below 44 count as 44. A long text makes the button higher, up to `maxHeight`. */
   height: px(44),
   maxHeight: px(),
-  /** If false, filled buttons have a shadow. */
+  /** If false, filled buttons have a shadow while they are enabled. */
   elevationZero: data(true),
   textSize: px(),
   titleWeight: cssValue<number>(),

@@ -2,7 +2,7 @@
 import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 
 export const UiButtonsTheme = defineTheme('UiButtonsTheme', {
-  /** In a horizontal group, all buttons are equally wide. */
+  /** In a horizontal group, the buttons are equally wide by default. */
   direction: data<'vertical' | 'horizontal'>('horizontal'),
   spacing: px(8),
   /**

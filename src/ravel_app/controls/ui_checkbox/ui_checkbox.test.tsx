@@ -27,7 +27,7 @@ test('a tap on the checkbox or its label changes the value once, and the page ca
   expect([box.checked, changes]).toEqual([true, ['page true', 'page false', 'control true', 'page true']]);
 });
 
-test('a checkbox with onChanged keeps its state until the page changes the value', async () => {
+test("a checkbox with `onChanged` reports a tap, but doesn't change the value itself", async () => {
   const control = new FormControl(false);
   const requested: boolean[] = [];
   const box = boxIn(mount(<UiCheckbox control={control} onChanged={(value) => requested.push(value)} />));

@@ -14,9 +14,9 @@ export function onArrowKey(event: KeyboardEvent): void {
 }
 
 /**
- * Moves the focus from a scrolling calendar into one of its grids. Call this when the calendar has opened, with the
- * grid that is visible then. Without this call, a screen reader would continue at the calendar's first grid, which
- * shows earlier months. Does nothing if the calendar doesn't have the focus.
+ * Moves the focus into one of the grids of a scrolling calendar. Call this when the calendar has opened, with the grid
+ * that is visible then. Without this call, a screen reader would continue at the calendar's first grid, which shows
+ * earlier months. Does nothing if a button or field has the focus.
  */
 export function focusGrid(grid: Element | undefined): void {
   if (grid && document.activeElement?.contains(grid)) initialFocus(grid)?.focus({ preventScroll: true });

@@ -18,7 +18,7 @@ export const UiDatePickerTheme = defineTheme('UiDatePickerTheme', {
   /** Colours of the dialog and of its texts. */
   surfaceColor: data<string>(),
   onSurfaceColor: data<string>(),
-  /** Colours of the selected day and of its text. */
+  /** Primary colour in the dialog, and colour of the texts on it. */
   primaryColor: data<string>(),
   onPrimaryColor: data<string>(),
   /** Colour behind the month's name and the arrows beside it. */

@@ -1,4 +1,4 @@
-// Block with the error texts of one form field or of the whole page. A page without such blocks shows no error texts.
+// Block with the error texts of one form field or of the whole page. A form without such blocks shows no error texts.
 import type { ComponentChildren } from 'preact';
 import { ViewError } from '~/ravel_app/controls/element/view_error';
 import { errorsId } from '~/ravel_app/controls/ui_label/field_attributes';
@@ -13,7 +13,7 @@ type Props = ThemeKey & {
    * and those of fields without a block.
    */
   forKey?: string;
-  /** Texts to show instead of the errors that the page has found. */
+  /** Texts to show instead of the page's errors. */
   errors?: readonly string[];
   /**
    * Values for settings that the application's `UiErrorsTheme` leaves unset. Ignored if the application has no such

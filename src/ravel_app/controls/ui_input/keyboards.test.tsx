@@ -1,4 +1,4 @@
-// Text inputs give the same result with every kind of on-screen keyboard: the text is inserted at the caret, and
+// Text inputs give the same result with different kinds of on-screen keyboards: the text is inserted at the caret, and
 // characters that don't fit are rejected.
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';

@@ -84,8 +84,8 @@ export class MaskedText {
   }
 
   /**
-   * The formatted text, with a "|" at the caret, while a keyboard composes a word. The element contains the unformatted
-   * text then. Undefined at all other times.
+   * The formatted text, with a "|" at the caret, if the element contains a different text because a keyboard is
+   * composing a word. Otherwise undefined.
    */
   get draft(): string | undefined {
     const { text, end } = this.#formatted;

@@ -1,4 +1,4 @@
-// The text input of all forms. Its `type` determines what can be typed and how the text becomes the form's value.
+// The text input for forms. Its `type` determines what can be typed and how the text becomes the form's value.
 import type { ComponentChildren } from 'preact';
 import { fromEvent } from 'rxjs';
 import { replaceable } from '~/ravel_app/app/replaceable';
@@ -150,8 +150,8 @@ class DefaultInput extends UnSubscriber(FormController(FormElement(State<Props>)
   }
 
   /**
-   * Whether the field gets higher when its text needs more lines. This includes numbers: in a large font they may not
-   * fit into one line, and the customer must see all digits before paying.
+   * Whether the field gets higher when the typed text needs more lines. This includes numbers: in a large font they may
+   * not fit into one line, and the customer must see all digits before paying.
    */
   private get growsWithText(): boolean {
     const { nullMaxLines, mask } = this.kind;

@@ -30,7 +30,7 @@ export const UiInputTheme = defineTheme('UiInputTheme', {
   minLines: cssValue(1),
   /** Whether the tap that focuses the input also selects all of its text. */
   selectAllOnFocus: data<boolean>(),
-  /** If false, the focus and the keyboard stay when the customer presses outside the fields. */
+  /** If false, the focus and the keyboard stay when the customer presses a place without a field, button or link. */
   unfocusOnTapOutside: data(true),
   /** Additional input kinds. They take precedence over built-in kinds with the same key. */
   formatters: data<readonly UiInputFormatter[]>([]),

@@ -1,11 +1,11 @@
 // Size of the cells in the input for one-time codes. Each cell shows one character.
 
-/** Minimum distance between two cells, in pixels. */
+/** Distance between two cells, in pixels. Cells that fill the row can be closer together or further apart. */
 export const minGap = 9;
 
 /**
- * Returns the width of each of `count` cells in a row that is `width` pixels wide. Cells are square, and 20, 30, 40, 50
- * or 60 pixels wide. In a very narrow row they are 15 pixels wide.
+ * Returns the width of each of `count` cells in a row that is `width` pixels wide. Cells are 20, 30, 40, 50 or 60
+ * pixels wide. In a very narrow row they are 15 pixels wide.
  */
 export function cellSize(width: number, count: number): number {
   const room = (width - minGap * (count - 1) - 35) / count;

@@ -21,7 +21,7 @@ const gap = 8;
 /**
  * Makes space for the list. Returns true if the list should open above its control, because it doesn't fit below and
  * there is more space above. The space below includes what the page can gain by scrolling. If the list should open
- * below, scrolls the page until the whole list is visible.
+ * below, scrolls the page to make the list visible.
  */
 export function makeSpace(context: Context, anchor: HTMLElement, list: HTMLElement): boolean {
   list.style.removeProperty('--room');

@@ -22,7 +22,7 @@ type Props = ThemeKey & {
    */
   children(open: boolean): ComponentChildren;
   theme?: UiPopupTheme;
-  /** Called when the list has opened, and when it has been removed. */
+  /** Called when the list opens, and when it has been removed. */
   onToggle?(open: boolean): void;
   /** Called when the customer touches something other than the list and its control, before the list closes. */
   onTapOutside?(): void;
@@ -38,8 +38,8 @@ const listId = 'ui_popup_list';
 
 /**
  * The parent opens the list through a `ref`. The list closes when the customer chooses a row, touches something else,
- * goes back or presses Escape. It disappears without an animation when the focus moves to another control or when there
- * are no more rows.
+ * goes back or presses Escape. It disappears without an animation when the focus moves to another control, when
+ * something covers the page, or when there are no more rows.
  */
 export class UiPopup extends State<Props> {
   private readonly anchor = createRef<HTMLDivElement>();
@@ -121,7 +121,7 @@ export class UiPopup extends State<Props> {
     );
   }
 
-  /** `ref` callback: gets the list's node when the list has opened, and null when the list is removed. */
+  /** `ref` callback: gets the list's node when the list opens, and null when the list is removed. */
   private readonly onList = (list: HTMLElement | null): void => {
     this.cleanUp();
     this.cleanUp = () => {};

@@ -9,7 +9,7 @@ export const UiPopupTheme = defineTheme('UiPopupTheme', {
   left: px(0),
   right: px(0),
   top: px(0),
-  /** Maximum height of the rows. A longer list scrolls. */
+  /** Approximate maximum height of the rows. A longer list scrolls. */
   maxHeight: px(250),
   borderRadius: cssValue('2px'),
   /** Paddings around the rows. `listPadding` scrolls with the rows, `contentPadding` doesn't. */

@@ -42,7 +42,7 @@ async function start({ top = 100, below = 0, value = undefined as string | undef
   return { control, items, navigator: navigator.current as Navigator };
 }
 
-test('shows a value that was set before the items, and stores the chosen item', async () => {
+test('shows a value that was set before the items, and stores the value of the chosen item', async () => {
   const { control } = await start({ value: '5' });
   await expect.element(select).toHaveTextContent('5 число');
   await userEvent.click(select);

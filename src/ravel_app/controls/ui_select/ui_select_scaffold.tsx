@@ -51,7 +51,7 @@ export abstract class UiSelectScaffold extends FormElement(State<SelectProps>) {
   /** Returns the content of one row of the list. */
   protected abstract itemBuilder(item: unknown, selected: boolean): ComponentChildren;
 
-  /** Called when the list has opened, and when it has been removed. */
+  /** Called when the list opens, and when it has been removed. */
   protected popupToggleCallback(_open: boolean): void {}
 
   /** Names of the states that the select is in now, for `CascadeTheme.of`. */

@@ -6,7 +6,7 @@ export const UiSelectTheme = defineTheme('UiSelectTheme', {
   lineColor: cssValue('#f3f3f3'),
   focusLineColor: cssValue('#9e9e9e'),
   valueColor: cssValue(),
-  /** Colour of the text while nothing is selected. */
+  /** Colour of the text while nothing is selected. Also that of the selected value if `valueColor` is unset. */
   placeholderColor: cssValue(),
   /** Maximum number of text lines in the closed select. */
   maxLines: cssValue(1),

@@ -9,7 +9,7 @@ const tabs = ['Действия', 'История', 'Автопереводы', 
   value,
 }));
 
-test('a tab is scrolled into view after the customer or the page has selected it', async () => {
+test('a tap selects a tab, and a tab that the page selects is scrolled into view', async () => {
   const control = new FormControl<number>();
   const changes: unknown[] = [];
   control.addChangeHandler((value) => changes.push(value));
