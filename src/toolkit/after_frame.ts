@@ -1,8 +1,8 @@
 // Runs code once the latest changes are drawn, so that elements can be measured.
 
 /**
- * Runs `step` in the next animation frame. A hidden web view has no frames, so `step` runs after 100 ms at the latest.
- * Returns a function that cancels `step`.
+ * Runs `step` in the next animation frame. If there is no frame within 100 ms, for example because the web view is
+ * hidden, a timer runs `step`. Returns a function that cancels `step`.
  */
 export function afterFrame(step: () => void): () => void {
   const cancel = () => {

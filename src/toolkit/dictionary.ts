@@ -1,9 +1,11 @@
-// Objects used as maps, with keys that come from outside the module.
+// Objects used as maps, whose keys can come from outside the module.
 
-/** An object without a prototype, so that "__proto__" and "constructor" are ordinary keys. */
 export type Dictionary<T = unknown> = { [key: string]: T };
 
-/** Merges the sources into a new dictionary. Later sources override earlier ones. */
+/**
+ * Merges the sources into a new dictionary. Later sources override earlier ones. The dictionary has no prototype, so
+ * that "__proto__" and "constructor" are ordinary keys.
+ */
 export function dictionary<T = unknown>(...sources: ({ readonly [key: string]: T } | undefined)[]): Dictionary<T> {
   const result: Dictionary<T> = Object.create(null);
   for (const source of sources) {

@@ -8,7 +8,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test('a release build logs the kind of a failure and its location, but no values', () => {
+test('a release build logs what kind of failure it is, but no values', () => {
   vi.stubEnv('DEV', false);
   const warn = vi.spyOn(console, 'warn').mockReturnValue();
   const person = v.object({ passport: v.object({ number: v.string() }) });

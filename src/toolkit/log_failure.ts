@@ -1,6 +1,6 @@
 // Logs failures. Use this instead of `console` for all errors that may contain the customer's data. A release build
-// logs what kind of failure it is and where it happened, but no values, because others can read the phone's log. A
-// value that couldn't be parsed may be a passport number.
+// logs what kind of failure it is, but no values, because others can read the phone's log. A value that couldn't be
+// parsed may be a passport number.
 
 export function logFailure(what: string, failure: unknown): void {
   if (import.meta.env.DEV) console.warn(what, failure);

@@ -1,4 +1,4 @@
-// Animations, the drag gesture that closes a sheet, and code that runs after the next frame.
+// Animations, the drag gesture that closes a sheet, and code that runs in the next frame.
 import { expect, test, vi } from 'vitest';
 import { mount } from '~standin/driver/mount';
 import { afterFrame } from './after_frame';

@@ -367,7 +367,7 @@ test("a page requested by a tap doesn't open if the customer goes back before it
   expect([await opening, names()]).toEqual([undefined, ['home']]);
 });
 
-test("a field that gets the focus while its sheet is sliding in doesn't scroll the page below", async () => {
+test('if a field gets the focus while its sheet is sliding in, the page below is scrolled back to its place', async () => {
   const { navigator, button } = await start();
   const sheet = new Route(() => <input style={{ height: '400px' }} />, { look: 'sheet' });
   navigator.push(sheet);

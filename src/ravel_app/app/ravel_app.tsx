@@ -1,5 +1,5 @@
-// The root of the application. It combines the services, routes, texts and themes of the feature modules with those of
-// the shell, which is the bank's subclass of `RavelApp`.
+// The root of the application. It combines the services, routes, layouts, texts and icons of the feature modules with
+// those of the shell, which is the bank's subclass of `RavelApp`.
 import type { ComponentChildren } from 'preact';
 import { Device } from '~/host/device';
 import { HostPort } from '~/host/host_port';

@@ -105,7 +105,7 @@ test("calls a page's life cycle methods in a fixed order, from onBeforeInit to t
   ]);
 });
 
-test('when a page shows another view, the new view gets the focus and ignores the second tap of a double tap', async () => {
+test('when a page shows another view, the page is focused again and ignores the second tap of a double tap', async () => {
   const pressed: string[] = [];
   class First extends BLocBuilder<Page> {
     build = () => this.state.button('first', Second);

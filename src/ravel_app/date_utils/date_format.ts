@@ -52,8 +52,8 @@ export const localDateFormat = dateFormat('yyyy-MM-dd');
 export const dateTimeToTimeZone = dateFormat('yyyy-MM-ddTHH:mm');
 export const dateTimeSecondsToTimeZone = dateFormat('yyyy-MM-ddTHH:mm:ss');
 /**
- * The format for the time of a scheduled transfer. In spite of its name, it uses local time. The server expects a time
- * without a time zone.
+ * For other modules: the format for the time of a scheduled transfer. In spite of its name, it uses local time. The
+ * server expects a time without a time zone.
  */
 export const dateTimeSecondsToTimeZoneUtc = dateTimeSecondsToTimeZone;
 

@@ -34,7 +34,7 @@ export class FormControl<T> {
     this.#value = value;
   }
 
-  /** Elements that read the value while they are rendered are rendered again when it changes. */
+  /** A `State` that reads the value while it is rendered is rendered again when the value changes. */
   get value(): T | undefined {
     this.#signal.track();
     return this.#value;

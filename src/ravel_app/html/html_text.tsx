@@ -1,11 +1,14 @@
 // Renders texts with HTML markup, from the text tables or from the server. Only harmless elements are rendered, without
-// their attributes.
+// attributes such as styles and event handlers.
 import { type ComponentChildren, type CSSProperties, h } from 'preact';
 import type { TextArgs } from '~/ravel_app/localization/l10n';
 import { interpolateString } from '~/ravel_app/localization/translation_table';
 import css from './html_text.module.css';
 
-/** The elements that are rendered. Elements in `removedElements` are removed. Of all others, only the content stays. */
+/**
+ * The elements that are rendered, besides links. Elements in `removedElements` are removed. Of all others, only the
+ * content stays.
+ */
 const allowed = new Set(
   'p br hr b strong i em u s small sub sup span div h1 h2 h3 h4 h5 h6 ul ol li table thead tbody tr th td'.split(' '),
 );

@@ -11,7 +11,7 @@ test.each(['digital_ruble', 'search'])('draws the built-in icon "%s"', async (na
   await expect.poll(() => use?.getBoundingClientRect().width).toBeGreaterThan(30);
 });
 
-test('icons of the modules and the shell override those of the framework', () => {
+test("an icon of the shell overrides a module's icon with the same name, and an unknown icon has no address", () => {
   registerIcons({ bell: 'module.svg#bell', coin: 'module.svg#coin' }, { coin: 'shell.svg#coin' });
   expect(['bell', 'coin'].map((name) => drawing(name)?.getAttribute('href'))).toEqual([
     'module.svg#bell',

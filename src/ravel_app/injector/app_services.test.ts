@@ -19,7 +19,7 @@ function servicesWithoutConnection() {
   return new AppServices([provide(early, () => 'early'), load]);
 }
 
-test('at the start, the application retries until the deferred services are loaded', async () => {
+test('if the deferred services are needed at the start, the application retries until they are loaded', async () => {
   vi.useFakeTimers();
   const starting = servicesWithoutConnection().start({ all: true });
   await vi.advanceTimersByTimeAsync(2499);

@@ -5,9 +5,9 @@ import type { Provider } from './provider';
 
 /**
  * Loads the providers of deferred services, whose code is large. The provider list contains this function in place of
- * the providers. Deferred services are created when a page that needs them is first opened, or already at the start if
- * another service depends on one of them. Their providers must not use `dependsOn` or `multi`, and their factories get
- * other services from `Injector`.
+ * the providers. Deferred services are created when a page that needs them is first opened, or already at the start
+ * (see `AppServices.start`). Their providers must not use `dependsOn` or `multi`, and their factories get other
+ * services from `Injector`.
  */
 export type DeferredProviders = () => Promise<readonly Provider[]>;
 

@@ -53,7 +53,7 @@ export class AppPageRouter {
     private readonly table: readonly PageRouter[],
     /** Loads what a page needs from the application, such as layouts and themes. */
     private readonly prepare = async (_page: FoundPage) => {},
-    /** Loads the deferred services and texts if they aren't loaded yet. */
+    /** Loads the deferred services, texts and icons if they aren't loaded yet. */
     readonly loadDeferred = async () => {},
   ) {}
 

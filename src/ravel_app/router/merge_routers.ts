@@ -5,9 +5,9 @@ import { type GroupPageRouter, isGroup, type PageRouter } from './page_router';
  * Adds the rows of a module to the application's route table:
  *
  * - If the table has a page with the same path as a row of the module, the module's row is ignored.
- * - If the table and the module have a group with the same path, the two groups are merged. The settings and rows of
- *   the table's group take precedence. In the merged group, rows whose path begins with a parameter, such as ":id",
- *   come last.
+ * - If the table and the module have a group with the same path, the two groups are merged. The rows of the table's
+ *   group take precedence, and the settings of the module's group are ignored. In the merged group, rows whose path
+ *   begins with a parameter, such as ":id", come last.
  * - If the whole table is one group with an empty path, the module's rows are added to that group.
  */
 export function mergeRouters(base: readonly PageRouter[], other: readonly PageRouter[]): PageRouter[] {

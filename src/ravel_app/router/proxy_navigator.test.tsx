@@ -73,7 +73,7 @@ async function start() {
   return { stack, proxy, open };
 }
 
-test('guards are checked when a page opens another page, but not when a service opens a page', async () => {
+test('guards are checked when a page opens another page, but not when the new page replaces the old one or a service opens it', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   const { stack, proxy, open } = await start();
   expect([found === proxy, proxy.navigatorState === stack]).toEqual([true, true]);

@@ -1,5 +1,5 @@
-// The navigator that pages use. It checks the guards of a page before opening it, and passes all other calls to the
-// navigator that holds the route stack.
+// The navigator that pages use. `pushNamed` and `pushNamedAndRemoveUntil` check the guards of a page before opening it.
+// All other calls are passed to the navigator that holds the route stack.
 import type { ComponentChildren } from 'preact';
 import { firstValueFrom, type Observable, ReplaySubject } from 'rxjs';
 import { type Dictionary, dictionary } from '~/toolkit/dictionary';
@@ -31,8 +31,8 @@ export class ProxyNavigator extends NavigatorState<Props> {
   }
 
   /**
-   * Loads the deferred services and texts if they aren't loaded yet. Pages open only after that, unless their row in
-   * the route table has `opensWithoutDeferred`.
+   * Loads the deferred services, texts and icons if they aren't loaded yet. Pages open only after that, unless their
+   * row in the route table has `opensWithoutDeferred`.
    */
   loadDeferred(): Promise<void> {
     return this.props.pages.loadDeferred();

@@ -11,8 +11,8 @@ export const RouterInfo = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class RouterInfo extends Base {
     /**
      * The arguments that the page was opened with and the parameters in its name. They come from outside, so encode
-     * them before you put them into a URL. A dialog also has the arguments of the page below it. In `onBeforeInit` and
-     * `onInitPage`, the arguments are already available.
+     * them before you put them into a URL. A dialog from the route table also has the arguments of the page below it.
+     * In `onBeforeInit` and `onInitPage`, the arguments are already available.
      */
     params: Dictionary = dictionary();
     /** The data for this page from the route table. */

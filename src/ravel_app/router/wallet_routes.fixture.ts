@@ -1,5 +1,5 @@
-// The route paths of the wallet and of the bank's shell. Instead of a page, each row's `builder` returns a word such as
-// "edit".
+// Route paths like those of the wallet and of the bank's shell. Instead of a page, each row's `builder` returns a word
+// such as "edit".
 import type { GroupPageRouter, PageRouter } from './page_router';
 
 /** `pages` lists the rows as "path=page", separated by spaces. The rows in `more.children` are added after them. */

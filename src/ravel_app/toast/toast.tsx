@@ -11,7 +11,7 @@ import { ToastTheme } from './toast_theme';
 
 declare module '~/ravel_app/event/event_service' {
   interface Events {
-    /** Sent when a toast is shown. */
+    /** Sent when a toast with a plain text is shown. */
     toastShown: { readonly text: string };
   }
 }
