@@ -71,9 +71,9 @@ export class AutoPaymentDetailsPage extends Page {
 }
 
 /**
- * Returns the link to the form that changes the auto-payment. The form is filled in from the petition that created the
- * auto-payment, or from `payment` if the petition isn't known. An auto-payment that was created through another bank
- * can't be changed, so its link opens a warning.
+ * Returns the link to the form that changes the auto-payment. The form is filled in from the auto-payment's petition,
+ * if there is one. Values that are missing there come from `payment`. An auto-payment that was created through another
+ * bank can't be changed, so its link opens a warning.
  */
 function editLink(payment: AutoPaymentDto): Pick<LinkRowItem, 'route' | 'args'> {
   const { createByCurrentIntermediary, fromWalletId: walletId, petitionId } = payment;

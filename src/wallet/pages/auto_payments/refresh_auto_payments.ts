@@ -1,4 +1,4 @@
-// Updates the pages when an auto-payment was, or may have been, created, changed or cancelled.
+// Updates the pages when the customer's auto-payments have changed, or may have changed.
 import { EventService } from '~/ravel_app/event/event_service';
 import { Injector } from '~/ravel_app/injector/injector';
 import { closePages } from '~/wallet/widgets/open_page';

@@ -39,7 +39,7 @@ export class BudgetPage extends Page {
 
   /**
    * Opens the page for paying a charge by its number. The bank can name this page in a setting. Otherwise the host
-   * opens its own page.
+   * opens its own page. An application without a host has the page "gis-gmp" instead.
    */
   private readonly payByUin = async (): Promise<void> => {
     const config = Injector.get(Config);

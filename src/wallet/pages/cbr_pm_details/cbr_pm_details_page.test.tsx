@@ -103,7 +103,7 @@ test('if the bank can’t be reached, the page stays open and asks for the state
   for (const [asked, fault] of [
     [1, { lost: 'half' }],
     [2, { status: 502 }],
-    // A proxy answers in place of the bank, with a web page and then with an empty reply.
+    // A proxy answers in place of the bank, with a web page and then with an empty list.
     [3, { status: 200 }],
     [4, { reply: [] }],
   ] as const) {

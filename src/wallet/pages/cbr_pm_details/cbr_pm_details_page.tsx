@@ -34,7 +34,7 @@ import { transferItems } from './transfer_items';
 type DetailsTab = 'wallet' | 'history' | 'autoPayments' | 'orderReport' | 'settings' | 'clientAuth';
 
 /**
- * The tabs that remain in each state in which the wallet can't pay. A closed wallet has no history tab, because the
+ * The tabs that remain while the wallet is in one of these states. A closed wallet has no history tab, because the
  * platform no longer returns its payments.
  */
 const remainingTabs = new Map<ProductState | undefined, readonly DetailsTab[]>([
@@ -181,7 +181,10 @@ export class CbrPmDetailsPage extends MobileHeader(Page<Props>) {
     return tabs.filter(({ value, content }) => content && (remaining?.includes(value) ?? true));
   }
 
-  /** The variant's name depends on which tabs are shown, so that a theme can style each set of tabs differently. */
+  /**
+   * The variant's name tells whether the wallet's state allows all tabs, and whether the customer has the tab with
+   * consents. So a theme can style the tabs differently.
+   */
   private get tabsVariant(): string {
     return `wallet_tabs.mobile_type_${!remainingTabs.has(this.cbrPm.state)}_${this.showClientAuth}`;
   }

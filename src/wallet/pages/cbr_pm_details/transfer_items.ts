@@ -20,8 +20,8 @@ const transferItem = jsonRecord(
 type TransferItem = Readonly<v.InferOutput<typeof transferItem>>;
 
 /**
- * Returns the items for this type of customer. The entries of the setting are applied in order. An entry with the code
- * of an existing item changes or removes that item. Any other entry adds a new item.
+ * Returns the items for this type of customer. The entries of the setting are applied in order. An entry changes or
+ * removes the existing item with its code, or adds a new item.
  */
 export function transferItems(setting: unknown, customerType: 'physical' | 'corporate'): TransferItem[] {
   const changes = v.safeParse(v.array(transferItem), setting);

@@ -17,8 +17,8 @@ type Props = {
 };
 
 /**
- * Closes with true if the customer taps the first button, and without a value if they tap the second one. The phone's
- * Back button doesn't close the sheet.
+ * Closes with true if the customer taps the first button, otherwise without a value. The phone's Back button doesn't
+ * close the sheet.
  */
 export class FraudDialogPage extends OnWillPopScope(Page<Props>) {
   onWillPopScope(): boolean {

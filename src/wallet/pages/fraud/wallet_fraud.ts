@@ -1,5 +1,5 @@
 // The two fraud checks of a payment: one before its signed document goes back to the platform, one before the customer
-// confirms the payment. Both stop when the page that runs them closes.
+// confirms the payment. Both stop when the caller unsubscribes.
 import type { Observable } from 'rxjs';
 import { isOn } from '~/ravel_app/config/config';
 import { FormError, ServerErrorList } from '~/ravel_app/forms/form_error';

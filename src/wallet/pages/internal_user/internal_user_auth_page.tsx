@@ -1,5 +1,4 @@
-// Asks for the password of the wallet's key when the crypto SDK needs it. Closes with true once the SDK has accepted
-// the password.
+// Asks for a key's password when the crypto SDK needs it. Closes with true once the SDK has accepted the password.
 import type { ComponentChildren } from 'preact';
 import { CbrpmError, SdkStatus } from '~/cbrpm/cbrpm_error';
 import { Page } from '~/ravel_app/async_page/page';
@@ -18,7 +17,10 @@ import { PasswordField } from './password_field';
 
 const field = 'cbr_pm.internal_user.password';
 
-/** With the argument "lockTime", the page only says that the key is locked, and when the customer can try again. */
+/**
+ * With the argument "lockTime", the page has no input, but says that the key is locked and when the customer can try
+ * again.
+ */
 export class InternalUserAuthPage extends FormErrors(ElementsRef(Page)) {
   private readonly service = Injector.get(WalletState).service;
   private readonly password = new FormControl('');

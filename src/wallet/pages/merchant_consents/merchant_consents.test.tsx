@@ -29,7 +29,7 @@ async function start(owner = person) {
     consents: bank.wallet(owner.walletId).consents,
     tick: (name: string) => touch(page.getByRole('checkbox', { name }).last()),
     saved: () => bank.requests(path('petition/save')).map(({ body }) => body as { itemCode: string; fields: object }),
-    /** What the module has sent to the host, in order. */
+    /** The module's calls to the host's methods in `reports`, in order. */
     sentToHost: () =>
       host.sent
         .filter(({ method }) => reports.includes(method))

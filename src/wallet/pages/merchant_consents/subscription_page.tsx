@@ -1,5 +1,5 @@
 // The page on which the customer allows a merchant to take payments from the wallet. The merchant's link or QR code
-// opens this page. Afterwards the customer returns to the merchant.
+// opens this page. Afterwards the customer can return to the merchant.
 import type { ComponentChildren } from 'preact';
 import { defer, type Observable, of } from 'rxjs';
 import * as v from 'valibot';
@@ -154,7 +154,7 @@ export class WalletCreateSubscriptionEditPage extends ConsentForm {
     return wallet.certificate === false ? 'certNotReadyError' : undefined;
   }
 
-  /** Returns to the host, which shows the text with this key as the reason. */
+  /** Has the host show the text with this key as the reason, and leaves the page. */
   private leaveWithError(key: string): void {
     const host = Injector.get(NativeService);
     const { channelForFinish } = this.params;
@@ -231,8 +231,8 @@ class SuccessView extends BLocBuilder<WalletCreateSubscriptionEditPage> {
   build(): ComponentChildren {
     const { qrData = {}, merchantReturn, done, l10n } = this.state;
     const args = { tcpName: qrData.payeeName ?? '', seconds: String(merchantReturn?.secondsLeft) };
-    // These buttons never scroll out of sight, because the customer should see the countdown before the shop opens by
-    // itself.
+    // The countdown is among the buttons, because the content above them can scroll out of sight. The customer should
+    // see the countdown before the shop opens by itself.
     const buttons = (
       <>
         {merchantReturn?.hasLink && (

@@ -134,7 +134,7 @@ export class NotificationItem extends UnSubscriber(L10n(State<Props>)) {
   };
 }
 
-/** Returns the route of the action's document, or an empty string if the action has no document. */
+/** Returns the route of the action's document, or an empty string if the document's id or type is unknown. */
 function routeTo({ actionName = '', documentId, documentType }: NotificationActionDto): string {
   const type = actionName === 'gotoPeriodic' || !documentType ? documentTypes.get(actionName) : documentType;
   return type && documentId ? `petition/${encodeURIComponent(type)}/view/${encodeURIComponent(documentId)}` : '';

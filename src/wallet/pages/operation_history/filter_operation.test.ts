@@ -22,17 +22,17 @@ test.each([
   ['05.01.2024', [1]],
   ['попов', [2]],
   ['\u2068Семенов\u2069', [0]],
-  // Amounts that were copied from a page, or typed as pages show them.
+  // Amounts with a sign and a currency, copied from a page or typed.
   ['\u202a-1 000,50 ₽\u202c', [4]],
   ['+150руб. перевод', [0]],
   ['a1b2', [3]],
   ['перевод договор', [4]],
-  // These searches look for a text, although they contain a number or the name of another operation type.
+  // These searches look for a text, although they contain a number.
   ['40817810099910004312', [4]],
   ['40817 810 0 9991 0004312', [4]],
   ['счет 7', [0]],
   ['№7', [0]],
-  // A number without words is searched as an amount, although some texts contain it too.
+  // A short number without words is searched only as an amount, although some texts contain it too.
   ['7', []],
   ['нет такого', []],
 ])('the search for "%s" finds the right operations', (search, found) => {

@@ -14,7 +14,7 @@ const aroundAmount = /(?<!\S)[-+−–]\s*(?=\d)|(?<=\d)\s*(₽|р(уб\p{L}*)?\
 /**
  * Returns the operations that match the search. The search can combine an amount, words from the names of operation
  * types, and a date or another text. If no operation matches all of these parts, looks for the whole search as one
- * text, unless the search is only an amount.
+ * text, unless the search is only an amount or a date.
  */
 export function filterOperation(
   typeNames: Readonly<Record<string, string>>,

@@ -238,7 +238,7 @@ test('loads no history until the customer has accepted the notice that some bank
   await expect.poll(() => bank.requests(historyPath)).toHaveLength(2);
 });
 
-test('shows a payment whose type has no page of its own, and offers to refund a received QR payment', async () => {
+test('the general page of an operation shows its details, and offers to refund a received QR payment', async () => {
   const { tap, sees, routes } = await start();
   const operation = { amount: 1500, operationType: 'C2B', dateTime: new Date(2024, 2, 3, 14, 5, 9), purpose: 'Кофе' };
   const navigator = Injector.get(NavigatorKey).rootState;

@@ -29,7 +29,7 @@ import { isWarningHidden } from './warning_choices';
 const day = 24 * 60 * 60 * 1000;
 /**
  * The platform returns history at once only for periods that began at most this many days ago. The customer has to
- * order older history, which is ready a day or two later.
+ * order older history, which can take up to two days.
  */
 const maxDays = 30;
 

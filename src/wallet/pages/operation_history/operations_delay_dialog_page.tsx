@@ -1,5 +1,5 @@
-// The sheet on which the customer orders history that is too old for the platform to return at once. The history is
-// ready a day or two later, and a notification then leads to it.
+// The sheet on which the customer orders history that is too old for the platform to return at once. This can take up
+// to two days. A notification then leads to the history.
 import type { ComponentChildren } from 'preact';
 import { catchError, concatMap, defaultIfEmpty, finalize, map, type Observable, of } from 'rxjs';
 import { Page } from '~/ravel_app/async_page/page';

@@ -198,7 +198,7 @@ class RegistrationDataView extends BLocBuilder<RegistrationDataPage> {
 
   /**
    * Returns the handler of a button that changes a contact. Returns undefined, which disables the button, while another
-   * change is running or its outcome is unknown.
+   * change is running.
    */
   private opener(change: Change): (() => void) | undefined {
     return pendingState(contactsTarget) ? undefined : () => this.state.openReqDialog(change);

@@ -12,7 +12,7 @@ test('describes each restriction in words, and leaves out codes for which the mo
   bank.wallet(person.walletId).restrictions = [
     { code: 'ARREST', name: 'Арест', amount: 1500.5, governmentType: 'FBFS', docNumber: '12-34' },
     { code: 'arrest', name: 'Приостановление', governmentDocType: 'TPOO' },
-    // Kinds that the module doesn't know.
+    // With codes that the module doesn't know.
     { code: 'ARREST', name: 'Арест', amount: 1, governmentType: 'NEW', docNumber: '56' },
     { code: 'NEW', name: 'Лимит', governmentDocType: 'NEW' },
   ];

@@ -28,7 +28,7 @@ export class NewStatementPage extends Page {
   }
 }
 
-/** Returns the codes of the statements that can be ordered in the wallet's current state. */
+/** Returns the codes of the statements that this customer can order in the wallet's current state. */
 function offeredStatements(): string[] {
   const state = Injector.get(WalletState).getLastWalletState()?.state;
   const isInUse = state === 'open' || state === 'blocked';

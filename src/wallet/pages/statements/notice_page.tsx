@@ -75,7 +75,7 @@ export class NoticePage extends OrderPage {
     if (!this.fromDate.value || !this.toDate.value) this.reject({ code: 'nullable', field: 'date' });
   }
 
-  /** Selects the wallet's whole lifetime as the period, and allows no dates outside it. */
+  /** Selects the longest period that can be ordered for the wallet, and allows no dates outside it. */
   private setPeriod({ id, startDate, endDate, agreementDate = '' }: CbrPm): void {
     const start = startDate ?? firstDay(localDateFormat.parse(agreementDate));
     const end = endDate ?? new Date();

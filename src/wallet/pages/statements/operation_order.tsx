@@ -43,8 +43,8 @@ export class OperationOrder extends PetitionForm(State<{ operationId: string }>)
   }
 
   readonly order = (): void => {
-    // Save the order as a new document. `petitionId` comes from the `id` in the surrounding page's route, which isn't
-    // the id of an order.
+    // Save the order as a new document. Until now, `petitionId` is the `id` in the surrounding page's route, or the id
+    // of the previous order.
     this.petitionId = undefined;
     orderStatement(this, this.busy);
   };

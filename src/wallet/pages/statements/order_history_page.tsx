@@ -21,8 +21,8 @@ type Props = {
 
 export class OrderHistoryPage extends PetitionForm(State<Props>) {
   /**
-   * The server's path for attachments of this page. The statement's own files have another path, which `OrderedFiles`
-   * sets.
+   * The beginning of the server's paths for attachments. `OrderedFiles` doesn't use it, because the statement's files
+   * have a path of their own.
    */
   override moduleApiPrefix = Injector.get(Config).get('cbr_pm_uri');
   blocs = () => [new OrderHistoryView(this)];

@@ -1,4 +1,4 @@
-// The base class of the pages on which the customer orders a statement. Each kind of statement has its own page.
+// The base class of the pages on which the customer orders a statement.
 import type { ComponentChildren } from 'preact';
 import { PetitionForm } from '~/morvel_core/petitions/petition_form';
 import type { CbrPm } from '~/morvel_core/product/cbr_pm';

@@ -9,7 +9,7 @@ import { cbrMapErrors } from '~/wallet/core/platform/wallet_errors';
 import { WalletState } from '~/wallet/core/wallet/wallet_state';
 import { replacePage } from '~/wallet/widgets/open_page';
 
-/** After a success, the result page replaces the form. Errors are shown in the form. */
+/** After a success, the result page replaces the form's page. Errors are shown in the form. */
 export function orderStatement(form: PetitionForm, busy: FormControl<boolean>): void {
   busy.setValue(true);
   const wallet = Injector.get(WalletState);

@@ -1,4 +1,4 @@
-// Texts for the choice of a payee: the sheet that asks whom to pay and from which account, the phone's contacts, and
+// Texts for the choice of a payee: the sheets that ask whom to pay and from which account, the phone's contacts, and
 // scanned QR codes.
 export const transferDialogTexts = {
   cbrpm_transfer_button: 'Со счета цифрового рубля',

@@ -5,8 +5,8 @@ import { cssValue, data, defineTheme, px } from '~/ravel_app/themes/define_theme
 export const CbrPmAgreementTheme = defineTheme('CbrPmAgreementTheme', {
   /**
    * If true, a step's content is on a card, and its button scrolls with the content. If false, the button stays below
-   * the scrollable part. Has no effect in the steps in which the wallet gets its keys, because `stretchContent` sets
-   * their layout.
+   * the scrollable part. Has no effect on the contract of a new account, nor in the steps in which the wallet gets its
+   * keys, because `stretchContent` sets their layout.
    */
   useSubstrate: data(true),
   /**

@@ -1,4 +1,4 @@
-// Opens the links in the texts that the customer reads while opening a wallet.
+// Opens links in texts that the customer reads while opening a wallet.
 import { dictionary } from '~/toolkit/dictionary';
 import { logNavigationFailure } from '~/toolkit/log_failure';
 import { navigatorOf } from '~/toolkit/navigator';

@@ -29,8 +29,8 @@ const frames = {
 
 type Props = {
   /**
-   * Layout of the step. In a "document", such as a contract, the button always stays below the scrollable part. In the
-   * other layouts, the theme decides whether the button stays there or scrolls with the content.
+   * Layout of the step. In a "document", such as a contract, the button stays below the scrollable part. In the other
+   * layouts, the theme decides whether the button stays there or scrolls with the content.
    */
   frame?: keyof typeof frames | 'document';
   button?: ComponentChildren;

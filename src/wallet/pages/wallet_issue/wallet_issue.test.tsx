@@ -207,7 +207,7 @@ test('returns to the host with an error if a sole trader’s login at the state 
   expect(hostCalls('errorToast').map(({ args }) => args.text)).toEqual(['Произошла ошибка авторизации на Госуслугах']);
 });
 
-test('the customer can repeat every step that has failed', async () => {
+test('the customer can repeat steps that have failed', async () => {
   const { begin, agree, makeKeys, tap, tapInSheet, sees, bank, sdk, routes, returnsToHost } = await start();
   bank.failNext(path('esia/init'), { status: 502 });
   await begin();
