@@ -1,4 +1,4 @@
-// The wallet's pages by path. The code and texts of a page are loaded when the page is first opened.
+// The wallet's pages by path. Their code and texts aren't loaded at the start, but when they are needed.
 import type { AppModule } from '~/ravel_app/app/app_module';
 import { cbrPmRoutes } from './pages/cbr_pm_routes';
 import { petitionRoutes } from './pages/petition_routes';

@@ -9,7 +9,7 @@ declare module 'vitest/browser' {
   }
 }
 
-/** Reserves the clipboard until the end of the test, so that no other test copies anything. */
+/** Reserves the clipboard until the end of the test. Call this in every test that copies or pastes. */
 export async function ownClipboard(): Promise<void> {
   await commands.takeClipboard();
   onTestFinished(() => commands.giveClipboard());

@@ -36,11 +36,17 @@ type Options = {
   bank?: Bank;
   customerId?: number;
   preferences?: Iterable<readonly [string, unknown]>;
-  /** A customer who already has an open wallet. Without a `password`, the wallet's key never asks for one. */
+  /**
+   * A customer who already has an open wallet. Without a `password`, the wallet's key never asks for one. Without an
+   * owner, the application runs without the wallet's module.
+   */
   owner?: KeyOwner;
   /** Another customer, whose wallet is on the same phone. */
   other?: KeyOwner;
-  /** If set, the bank's replies contain only the necessary fields, and all others are missing, null or empty. */
+  /**
+   * If set, the replies of the default `bank` contain only the necessary fields, and all others are missing, null or
+   * empty.
+   */
   omittedFields?: OmissionStyle;
   /** Prepares the wallet's own TLS connection. The module uses it only if the test also sets `tls_host` in `Config`. */
   withTls?: boolean;
@@ -179,8 +185,8 @@ export async function startModule({ owner, other, withTls, preferences = [], ...
     routes: () => Injector.get(NavigatorKey).currentState.routes.map((route) => route.settings.name),
     sees,
     /**
-     * Waits for the text, and then until the customer has had time to read it. Before that, the module ignores the back
-     * button.
+     * Waits for the text, and then until the customer has had time to read it. Before that, the module can ignore the
+     * back button.
      */
     reads: async (text: string | RegExp) => {
       await sees(text);

@@ -1,5 +1,5 @@
 // Texts that are loaded before any page opens. The page with the wallet's balance, `cbr_pm/details`, needs them,
-// because it opens before the texts in `deferred.ts` are loaded. Texts that only one page needs are loaded with that
+// because it can open before the texts in `deferred.ts` are loaded. Texts that only one page needs are loaded with that
 // page: those of `cbr_pm/details` are in `details.ts`, all others in the page's own folder.
 export const baseTexts = {
   unmappedError: 'Произошла ошибка. Попробуйте еще раз.',

@@ -24,7 +24,7 @@ export class ClickableCountIcon extends UnSubscriber(State<Props>) {
   private count = '';
 
   /**
-   * Loads the number of unread notifications now and after each change. If loading fails, the old number stays. A new
+   * Loads the number of unread notifications now and after changes. If loading fails, the old number stays. A new
    * request cancels the previous request.
    */
   override initState(): void {

@@ -5,8 +5,8 @@ import type { Mixed } from '~/toolkit/mixin';
 import type { Context } from '~/toolkit/state';
 
 /**
- * Copies the number and shows a message. Call this directly in the handler of a tap, because at any other time the
- * browser blocks the copy.
+ * Copies the number and shows a message. Call this directly in the handler of a tap, because the browser can block a
+ * later copy.
  */
 export function copyAccount(page: Context & Mixed<typeof L10n>, account: string): void {
   if (copyText(account)) Toast.of(page).show(page.l10n('wallet_details.copied'));

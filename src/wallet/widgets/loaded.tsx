@@ -1,4 +1,4 @@
-// Loads data and shows it on a page. Shows a spinner while loading. If loading fails, shows the reason and a retry
+// Loads data and shows it on a page. Shows a spinner while loading. If loading fails, shows a message and a retry
 // button.
 import type { ComponentChildren, RenderableProps } from 'preact';
 import { catchError, defaultIfEmpty, defer, map, type Observable, type ObservableInput, of, Subscription } from 'rxjs';
@@ -76,7 +76,7 @@ export function valueOrUndefined<T>(request: Observable<T>): Observable<T | unde
   return toReply(request).pipe(map(({ value }) => value));
 }
 
-/** Shows the reason for a failure and a retry button. Can also be used without `Loaded`. */
+/** Shows the reason for a failure, if it is known, and a retry button. Can also be used without `Loaded`. */
 export class LoadFailure extends L10n(State<{ failure: unknown; onRetry(): void }>) {
   build(): ComponentChildren {
     const reason = reasonOf(this.props.failure);

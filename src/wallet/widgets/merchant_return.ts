@@ -42,7 +42,7 @@ export class MerchantReturn {
     routeOf(page)?.result.then(() => this.countdown.unsubscribe());
   }
 
-  /** Whether there is a link that hasn't been opened yet. */
+  /** Whether there is a link that the customer can still open. */
   get hasLink(): boolean {
     return this.link !== undefined;
   }

@@ -27,7 +27,7 @@ async function start(portal?: Portal) {
   return { ...pages, onEnd, methods: () => host.sent.map(({ method }) => method) };
 }
 
-test('the login ends when the portal redirects to the exact address in `redirect_uri`, and at no other address', async () => {
+test('the login ends when the portal redirects to the address in `redirect_uri`, and not at similar addresses', async () => {
   const steps = [
     'https://portal.example/login?redirect_uri=https://bank.example/esia/return',
     'http://portal.example/?redirect_uri=http://evil.example',

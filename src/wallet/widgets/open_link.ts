@@ -25,8 +25,9 @@ export async function openOutside(context: Context, address?: string, mode: Laun
 
 /**
  * Opens a link from a text that the customer reads. If the link leads to the bank's server, or names no server, and the
- * module has a page with this path, that page opens in the module. All other links open outside the module. Other
- * people can get links into such texts, so a link to a page that could start an operation only shows a message.
+ * module has a page with this path, that page opens in the module, but only if it is one of the `linkablePages`.
+ * Otherwise a message appears, because other people can get links into such texts. All other links open outside the
+ * module.
  */
 export async function openLink(context: Context, address?: string): Promise<void> {
   if (!address) return;

@@ -32,7 +32,7 @@ export function replacePage(context: Context, name: string, args?: Dictionary): 
   return showIfFailed(context, navigatorOf(context).pushNamedAndRemoveUntil(name, isOther, args));
 }
 
-/** Waits for a page that is being opened. Never rejects: if the page can't be opened, shows a message. */
+/** Resolves like `opening`, but never rejects: if the page can't be opened, shows a message. */
 export async function showIfFailed<T>(context: Context, opening: Promise<T>): Promise<T | undefined> {
   try {
     return await opening;

@@ -9,7 +9,7 @@ export const page = (load: () => Promise<ComponentType>) => async (): Promise<Pa
   return () => h(Page, {});
 };
 
-/** The frame of the wallet's dialogs. An application can replace it with a layout named "walletDialogLayout". */
+/** Opens a page as a dialog. An application can replace the dialog's frame with a layout named "walletDialogLayout". */
 export const dialog: LayoutInfo = {
   layout: (content) => layoutOf('walletDialogLayout', 'dialogLayout')(content),
   popup: true,

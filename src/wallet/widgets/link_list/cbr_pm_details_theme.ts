@@ -1,4 +1,4 @@
-// Theme of the wallet's page and of the lists on its tabs.
+// Theme of the wallet's page, its tabs, and some of the pages to which they lead.
 import type { CSSProperties } from 'preact';
 import { cssValue, data, defineTheme, px, type SettingsOf } from '~/ravel_app/themes/define_theme';
 

@@ -169,7 +169,8 @@ export class PagedList<T extends object> extends UnSubscriber(L10n(OnInitPage(St
   private handleReply({ value: page, failure }: Reply<readonly T[]>, offset: number): void {
     this.failure = failure;
     this.progress = page ? 'loaded' : 'failed';
-    // After a failure, `page` is undefined. This also removes the old items, because they don't match the new search.
+    // After a failure, `page` is undefined. This also removes the old items, because they may not match the search any
+    // more.
     if (offset === 0) this.items = page;
     if (page) {
       this.received = offset + page.length;
@@ -190,8 +191,8 @@ export class PagedList<T extends object> extends UnSubscriber(L10n(OnInitPage(St
     const added = page.filter((item) => !ids.includes(idOf(item)));
     this.items = [...items, ...added];
     if (added.length > 0 || isComplete) return;
-    // The list already had all of these items. If its first item is among them, the server ignores the offset and
-    // always returns the same items, so there is nothing more to load.
+    // The list already had all of these items. If its first item is among them, assume that the server ignores the
+    // offset and always returns the same items. Then there is nothing more to load.
     this.isComplete = page.some((item) => idOf(item) === ids[0]);
     if (!this.isComplete) this.showMore();
   }

@@ -30,10 +30,7 @@ import { type ResultBadge, ResultHeader } from './result_header';
 type Props = {
   /** The name of the page that the button opens. */
   nextRoute: string;
-  /**
-   * How the names of the operation's pages begin, such as "cbr_pm/". The button closes these pages. Defaults to
-   * "petition/", for documents.
-   */
+  /** How the names of the operation's pages begin, such as "cbr_pm/". Defaults to "petition/", for documents. */
   flow?: string;
   /** The document's id. The document's fields are only shown if `id` and `code` are both set. */
   id?: string;
@@ -74,8 +71,8 @@ export class PetitionView extends UnSubscriber(OnInitPage(RouterInfo(L10n(State<
   private fields: Dictionary = {};
 
   /**
-   * Loads the document's fields if the page shows them. A failure to load them is only logged, because the operation
-   * itself has succeeded.
+   * Loads the document's fields if the page shows them. A failure to load them is only logged, because the result of
+   * the operation is shown anyway.
    */
   onInitPage(): void {
     const { id, code, specificBody, hasFieldsDetails = true } = this.props;

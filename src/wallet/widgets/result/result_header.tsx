@@ -5,7 +5,7 @@ import css from './result.module.css';
 type Props = ResultBadge & {
   icon: string;
   title?: string;
-  /** In pixels. Defaults to the size in the page's theme. */
+  /** In pixels. Defaults to the size in the page's theme, or else to 18. */
   titleSize?: number;
 };
 

@@ -12,7 +12,7 @@ export const isPerson = () => !isUl();
 /** The number of the wallet's account, for documents that don't contain this number themselves. */
 export const walletAccountNumber = () => Injector.get(WalletState).getLastWalletState()?.account;
 
-/** Whether the other party of the operation has the same bank as the customer's first open account. */
+/** Whether the other party of the operation has the same bank as the customer's first account that isn't closed. */
 export function isAtSameBank({ counterpartyBankBic }: HistoryOperation): boolean {
   const [first] = getOpen(Injector.get(ProductService).getAccounts());
   return first?.bankBic === counterpartyBankBic;

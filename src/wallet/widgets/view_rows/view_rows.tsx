@@ -21,11 +21,11 @@ export type ViewRow<T, Key extends string = string> = {
    * in the table has no value.
    */
   readonly names?: string;
-  /** Format of the value. Dates are shown with their time, unless the format is 'date'. */
+  /** Format of the value. Without 'date', a date is shown with its time, and a text with only a day isn't formatted. */
   readonly as?: 'amount' | 'account' | 'date';
   /** Shown if there is no value. */
   readonly otherwise?: string;
-  /** Whether to leave the row out if there is no value. By default it shows a placeholder. */
+  /** Whether to leave the row out if there is no value. */
   readonly optional?: boolean;
   when?(source: T): boolean;
 };

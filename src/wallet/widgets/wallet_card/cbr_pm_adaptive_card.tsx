@@ -1,4 +1,4 @@
-// The wallet as a card with labelled values, as many in a row as fit on the screen.
+// The wallet as a card with a label for each value.
 import type { ComponentChildren } from 'preact';
 import { ViewBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { ViewTheme } from '~/morvel_widgets/doc_scaffold/doc_scaffold_themes';
@@ -15,7 +15,7 @@ import { CbrPmCardMixin } from './cbr_pm_card_mixin';
 type Props = {
   /**
    * Set this if the card is a part of the wallet's page. A tap beside the card's buttons then does nothing. By default
-   * the card is a page of its own, sets that page's title, and a tap anywhere on the card opens `nextPage`.
+   * the card is a page of its own, sets that page's title, and such a tap opens `nextPage`.
    */
   staticDisplay?: boolean;
 };

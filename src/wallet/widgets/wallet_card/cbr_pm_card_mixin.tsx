@@ -72,7 +72,10 @@ export const CbrPmCardMixin = mixin(<B extends AbstractClass<State>>(Base: B) =>
       return state === 'ready' ? undefined : this.l10n('cbr_pm_details.openIssued');
     }
 
-    /** The buttons beside the balance: one refreshes it, the other opens the wallet's restrictions and shows `icon`. */
+    /**
+     * The buttons beside the balance: one refreshes it, the other shows `icon` and opens the wallet's restrictions, if
+     * there are any.
+     */
     balanceActions(iconSize: number, icon: 'information' | 'hint'): ComponentChildren {
       const { loaded, hasBlockage } = this.cbrPm;
       return (
