@@ -11,8 +11,8 @@ import { NativeService } from './native_service';
 import { SessionService } from './session/session_service';
 
 /**
- * The host is asked to prolong the session this many milliseconds before the session ends, or at once if the customer
- * becomes active only after that. Hosts and shells rely on this value.
+ * The host is asked to prolong an active customer's session this many milliseconds before the session ends. If the
+ * customer becomes active only during this time, the host is asked at once. Hosts and shells rely on this value.
  */
 const prolongLeadTime = 60_000;
 /** How long before the session's end `sessionExpireShowDialog` is called, in milliseconds. */

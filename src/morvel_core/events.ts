@@ -16,7 +16,7 @@ declare module '~/ravel_app/event/event_service' {
     dropSecrets: object;
     /** The current customer may have changed. */
     updateCustomer: { readonly currentCustomerId: string | undefined };
-    /** The customer's rights are outdated. They are reloaded if the application gets them from the bank. */
+    /** The customer's rights are outdated and should be reloaded. */
     updateRights: object;
     /** The products are outdated and should be reloaded. */
     updateProducts: object;

@@ -1,10 +1,10 @@
-// Mixins: behaviour that several states share. A mixin is a function that takes a class and returns an abstract
-// subclass.
+// Mixins: behaviour that several elements share. Elements are instances of `State`. A mixin is a function that takes a
+// class and returns an abstract subclass.
 
 // biome-ignore lint/suspicious/noExplicitAny: TypeScript accepts only this parameter list for the base of a mixin
 export type AbstractClass<T = object> = abstract new (...args: any[]) => T;
 
-/** The type of a state that has the mixin. */
+/** The type of an element that has the mixin. */
 export type Mixed<M> = M extends (base: never) => AbstractClass<infer T> ? T : never;
 
 /**

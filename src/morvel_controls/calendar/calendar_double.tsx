@@ -120,9 +120,8 @@ class CalendarDouble extends L10n(State<Options & { onSelect(dates: readonly Dat
     const { gridOf, cells, cellOf, rows, rowHeight, rowOf } = calendarGrids[viewType];
     const shown = gridOf(this.displayedDate);
     const initial = viewType === 'day' ? shown - 1 : shown;
-    // A decade's grid also shows one year before and one after the decade. If a bound is in one of these years, the
-    // list has no grid for the neighbouring decade. The customer then reaches that year by scrolling the list of
-    // months.
+    // A decade's grid also shows one year before and one after the decade. For example, the grid of the 2020s shows
+    // 2019 and 2030. If the last allowed day is in 2030, the list needs no grid for the 2030s.
     const shownCells = new Set(cells(shown).map(cellOf));
     const gridOfBound = (bound: Date) => (shownCells.has(cellOf(bound)) ? shown : gridOf(bound));
     const first = Math.min(gridOfBound(bounds.min), initial);

@@ -5,9 +5,8 @@ export type Selection = {
   readonly start?: Date;
   readonly end?: Date;
   /**
-   * The day that was tapped last, or at first the start date, unless a range can be a single day. A tap on the same day
-   * again clears the selection, or starts a new range if the range is already complete. Undefined after the customer
-   * has opened another view, such as the list of months.
+   * The day that was tapped last. Another tap on this day clears the selection, or starts a new range if the range is
+   * already complete. Undefined after the customer has opened another view, such as the list of months.
    */
   readonly tapped?: Date;
 };

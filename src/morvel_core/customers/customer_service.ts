@@ -42,8 +42,8 @@ export class CustomerService {
   }
 
   /**
-   * Switching to another of the user's customers begins a new session: the open pages close, and the products must be
-   * loaded again.
+   * A user can act for several customers, such as a person and their company. Switching to another customer begins a
+   * new session: the open pages close, and the products must be loaded again.
    */
   set currentCustomer(customer: Customer) {
     const { customers } = this;

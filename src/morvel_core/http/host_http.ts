@@ -36,8 +36,8 @@ const replySchema = v.object({
 const progressSchema = v.object({ request: v.number(), bytes: v.number(), total: v.optional(v.number()) });
 
 /**
- * Sends requests and receives the host's progress reports. Create only one for each port, because it also handles the
- * host's calls on the channel.
+ * Sends requests through the host, and receives the host's progress reports. Create only one instance, because a second
+ * one would take over the progress reports of the first.
  */
 export class HostHttp {
   private readonly listeners = new Map<number, (progress: HttpProgress) => void>();

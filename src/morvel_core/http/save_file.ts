@@ -23,9 +23,8 @@ type SaveOptions = {
 
 /**
  * Saves the file, and resolves without waiting until another application has opened it. With `needOpen`, documents and
- * pictures are opened. A file of another type is saved to the downloads instead, and a message tells the customer so.
- * The same happens without `toDownloads` if the phone can't open the file. Once the customer's session has ended,
- * nothing is opened or shown.
+ * pictures are opened. A file of another type, or one that the phone can't open, is saved to the downloads instead, and
+ * a message tells the customer so. Once the customer's session has ended, nothing is opened or shown.
  */
 export async function saveFile(name: string, bytes: Uint8Array, options: SaveOptions): Promise<void> {
   const { toDownloads = false, needOpen = false } = options;

@@ -48,9 +48,12 @@ function matcher(product: Product, products: readonly Product[]): Matcher {
   const properties = new Map<string, unknown>([...Object.entries(product), ...attributes]);
 
   /**
-   * Returns whether a single rule holds for the product. `name` is the name of a check or property. If `property` is
-   * given, `name` is one of the accepted values of this property. In both cases, if `name` is a regular expression that
-   * matches the product's number, the result is `wanted`.
+   * Returns whether a single rule holds for the product. `wanted` is false for a rule with "!" or ": false". `name` is
+   * one of these:
+   *
+   * - a regular expression for the product's number
+   * - one of the accepted values of `property`, if `property` is given
+   * - otherwise the name of a check or a property
    */
   function holds(name: string, wanted: boolean, property?: string): boolean {
     if (isFound(name, product.number ?? '')) return wanted;

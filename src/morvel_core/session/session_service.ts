@@ -79,8 +79,8 @@ export class SessionService {
    *
    * - An id and a server: the id belongs to this server.
    * - Only a new id: it belongs to the server in use, or to the first server that the host names later.
-   * - Only a server to which the last id doesn't belong: nobody is signed in there. A later call with only the same
-   *   id doesn't change that.
+   * - Only another server: nobody is signed in there. The host must send the id and this server in one call, even if
+   *   the id is the same as before.
    */
   handOver(data: { readonly id?: string | undefined; readonly server?: string | undefined }): boolean {
     const { lastHandOver: last } = this;

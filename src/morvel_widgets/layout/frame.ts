@@ -26,9 +26,8 @@ export const Frame = mixin(<B extends AbstractClass<State>>(Base: B) => {
         Injector.find(Device)?.onInsets(({ keyboard }) => {
           // Don't scroll when the keyboard closes: the page may just have scrolled to an error in its form.
           if (keyboard === 0 || !routeOf(this)?.isCurrent) return;
-          // If the keyboard leaves little space, the whole page scrolls instead of only its blocks. The page gets the
-          // old scroll position of the blocks in the next frame. Scroll to the field one frame later, because otherwise
-          // the old position would replace the new one.
+          // If the keyboard leaves little space, the whole page scrolls instead of only its blocks. In the next frame,
+          // `FormDocumentScaffold` restores the scroll position. So scroll to the field one frame later.
           afterFrame(() => afterFrame(() => document.activeElement?.scrollIntoView({ block: 'nearest' })));
         }),
       );

@@ -3,7 +3,7 @@
 import { SubmissionTracker } from './submission_tracker';
 import { forget, type Submission, serialize, storedSubmissions } from './submissions';
 
-/** Returns the `target` for a document. Signing the document counts as changing it. */
+/** Returns the `target` for a document. Pass it to `pendingState` to find out whether the document is being signed. */
 export const documentTarget = (id: string) => `document ${id}`;
 
 /**

@@ -55,7 +55,7 @@ test('calls postConstruct only when all services exist, for one service at a tim
   expect(() => Injector.get(key('absent'))).toThrow('No service is registered under "absent"');
 });
 
-test('stops at a service whose dependency is missing, with an error that contains no data of other services', async () => {
+test('creates no further services if a dependency is missing, and names it in an error without data of the services', async () => {
   const bank = new Bank();
   const list = [
     provide(key('secret'), () => 'qwerty'),

@@ -17,8 +17,8 @@ type ShownError = {
    */
   readonly foundByPage?: boolean;
   /**
-   * The name of the error's field, if the page has no error block for this field. If the page's own checks have found
-   * the error and it has no text either, `reportMissing` names the field.
+   * The name of the error's field if the page has no place to show errors of this field. `reportMissing` then tells the
+   * developer, if the page's own checks have found the error and there is no text for it.
    */
   readonly missingInput?: string | undefined;
 };

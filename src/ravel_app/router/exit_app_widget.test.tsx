@@ -14,7 +14,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test('with the exit guard, back on the first page closes the module only if it is pressed twice within a second', async () => {
+test('with the exit guard, the back button closes the module only if it is pressed twice within a second', async () => {
   const closeScreen = vi.fn();
   const config = new Config([['ovant.exit.app.guard.active', true]]);
   Injector.rootProviders.set(Config, config).set(Device, { closeScreen });

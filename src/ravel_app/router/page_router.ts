@@ -20,7 +20,7 @@ type Row = {
    * dialog.
    */
   readonly layout?: string | LayoutFunction | LayoutInfo;
-  /** Loads the texts for this page or, if the row is a group, for its pages that have no texts of their own. */
+  /** Loads the texts of this page. In a group of routes, loads the texts for all pages that have none of their own. */
   readonly locale?: () => JsonObject | Promise<JsonObject>;
   /** Data that the page gets. It overrides the data of the groups around this row. */
   readonly data?: JsonObject;

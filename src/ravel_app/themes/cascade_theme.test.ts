@@ -64,7 +64,7 @@ test('finds the most specific entry in the nearest list that has the theme', () 
   }
 });
 
-test('an element has the theme for its variant or, without a variant, for its name, and states such as "error" change it', () => {
+test('the theme of an element depends on its variant or name, and on states such as "error"', () => {
   const app = cascade([
     button({ textColor: 'white', minWidth: 10 }),
     button({ key: 'code', width: 48 }),

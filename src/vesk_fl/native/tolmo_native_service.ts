@@ -1,5 +1,5 @@
-// Answers the host's calls, which name the server, open pages or request the wallet's data. Returns the customer to the
-// host when no page is left.
+// Answers the host's calls: the host tells the module the server's address, opens pages, and requests the wallet's
+// data. Returns the customer to the host when no page is left.
 import { AsyncSubject, defaultIfEmpty, filter, firstValueFrom, startWith, switchMap, take } from 'rxjs';
 import type { Device } from '~/host/device';
 import { HostError, type HostPort } from '~/host/host_port';

@@ -16,8 +16,7 @@ const platformDelay = 5000;
  *
  * Never asks for the password of the wallet's key, because the customer doesn't expect that now. If the password is
  * needed, reloads only the products. The wallet is then read as soon as the customer has entered the password for
- * something else. If another customer is signed in by the time this function is called, the wallet isn't read before
- * its owner has signed in again.
+ * something else. If another customer has signed in meanwhile, the wallet is read after its owner has signed in again.
  */
 export async function refreshMoney(wallet: WalletState): Promise<void> {
   const current = currentWalletOf(wallet);

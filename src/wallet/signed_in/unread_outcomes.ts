@@ -26,9 +26,9 @@ export class UnreadOutcomes implements PostConstruct {
     };
     this.sessions.begun.subscribe(() => announce());
     Injector.find(NativeService)?.pageOpened.subscribe(() => announce({ onlyUnknown: true }));
-    // Outcomes can be announced only once it is known which customer is signed in. If there are unread outcomes at the
-    // start, ask the bank for that immediately. Otherwise the module might ask only at the host's next call, which can
-    // come much later.
+    // Outcomes can be announced only once it is known which customer is signed in. So if there are unread outcomes at
+    // the start, load the customers immediately. Otherwise they would be loaded at the host's next call, which can come
+    // much later.
     const started = this.events.getEvent('finishConfigLoad').pipe(take(1), filter(hasUnread));
     started.subscribe(() => this.customers.initialize().subscribe({ error: () => {} }));
   }

@@ -24,10 +24,9 @@ export async function openOutside(context: Context, address?: string, mode: Laun
 }
 
 /**
- * Opens a link from a text that the customer reads. If the link leads to the bank's server, or names no server, and the
- * module has a page with this path, that page opens in the module, but only if it is one of the `linkablePages`.
- * Otherwise a message appears, because other people can get links into such texts. All other links open outside the
- * module.
+ * Opens a link from a text that the customer reads. Other people can get links into such texts, so a link to a page of
+ * the module opens only if the page is one of the `linkablePages`. For all other pages of the module, an error is
+ * shown. Links to anything else open outside the module.
  */
 export async function openLink(context: Context, address?: string): Promise<void> {
   if (!address) return;

@@ -13,7 +13,7 @@ export const UiDatePickerTheme = defineTheme('UiDatePickerTheme', {
   focusIconColor: cssValue(),
   lineColor: data<string>(),
   focusLineColor: data<string>(),
-  /** Whether the browser draws its own parts of the dialog, such as the caret, for a light or a dark background. */
+  /** The background, light or dark, for which the browser draws its own parts of the dialog, such as the caret. */
   brightness: data<'light' | 'dark'>(),
   /** Colours of the dialog and of its texts. */
   surfaceColor: data<string>(),

@@ -10,7 +10,7 @@ import { fieldAttributes } from '~/ravel_app/controls/ui_label/field_attributes'
 import type { FormControl } from '~/ravel_app/forms/form_control';
 import { CascadeTheme, type ThemeKey } from '~/ravel_app/themes/cascade_theme';
 import { State } from '~/toolkit/state';
-import { cellSize, minGap } from './cell_size';
+import { cellGap, cellSize } from './cell_size';
 import css from './ui_pin_input.module.css';
 import { UiPinInputTheme } from './ui_pin_input_theme';
 
@@ -67,7 +67,7 @@ export class UiPinInput extends FormController(FormElement(State<Props>)) {
     const theme = CascadeTheme.of(this, UiPinInputTheme, this.hasError && 'error');
     const cell = cellSize(this.width, length);
     const gaps = Math.max(1, length - 1);
-    const gap = theme.arrangement === 'space-between' ? (this.width - cell * length) / gaps : minGap;
+    const gap = theme.arrangement === 'space-between' ? (this.width - cell * length) / gaps : cellGap;
     const isMonospace = obscureText || /\D/.test(this.text.text);
     return (
       <div

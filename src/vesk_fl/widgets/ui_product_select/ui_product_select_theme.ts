@@ -12,8 +12,8 @@ export const VeskFlUiProductSelectTheme = defineTheme('VeskFlUiProductSelectThem
   iconSize: data(10),
   iconColor: cssValue('var(--app-secondary-text-color)'),
   /**
-   * Key of a text. The text is the title of the list. It is also shown in place of a missing product or name, unless
-   * the field has a `placeholder`.
+   * Key of the text that is the title of the list. The field also shows this text while no product is selected, or if
+   * the product has no name, unless the page has set another placeholder.
    */
   placeholder: data('selector.choose'),
   placeholderStyle: data<TextStyle>(),

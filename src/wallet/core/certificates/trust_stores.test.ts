@@ -156,7 +156,7 @@ test('requests of a new phone wait until the phone can encrypt, however long tha
   for (const read of reads) expect(await read).toMatchObject([[{ balance: 1000 }]]);
 });
 
-test('a request succeeds even if a trusted file couldn’t be loaded in advance', async () => {
+test('a request succeeds even if one of the platform’s certificates couldn’t be loaded in advance', async () => {
   const { bank, start } = await phone();
   const { state } = await start();
   bank.failNext('/fl-dc-core/cert/download', { status: 502 });

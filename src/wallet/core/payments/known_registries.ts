@@ -80,8 +80,8 @@ function storeRegistry(wallet: WalletState, reported: TransferRegistryDto, asked
   // registry again and pay everybody twice.
   const { state } = reported.state === 'UPLOADED' && isSent(before) ? before : reported;
   registries.set(paymentId, { ...reported, state, transferInformation });
-  // The bank's answer shows whether earlier attempts to send the registry have succeeded. But "UPLOADED" proves nothing
-  // if the registry may still have been in transit when the bank was asked.
+  // The bank's answer shows whether earlier attempts to send the registry to the platform have succeeded. "UPLOADED"
+  // means that the registry wasn't sent. But shortly after an attempt, this can still change.
   const isOver = (sentAt: number) => state !== 'UPLOADED' || askedAt > sentAt + timeouts.operation;
   clearResolved(registryTarget(paymentId), ({ sentAt }) => isOver(Number(sentAt)));
 }

@@ -20,10 +20,9 @@ export function untilDone(isDone: Observable<boolean>, failure: unknown): Observ
 }
 
 /**
- * Finds out whether an earlier request was carried out although its answer was lost: a request to revoke the
- * certificate of the wallet's key, or to end the customer's access to the platform. Emits true once the platform
- * rejects the wallet's key, unless another key has replaced it. Fails with `failure` if the platform still accepts the
- * key after a minute.
+ * Call this if the answer is lost after a request to revoke the certificate of the wallet's key, or to end the
+ * customer's access to the platform. Emits true once the platform rejects the wallet's key, unless another key has
+ * replaced it. Fails with `failure` if the platform still accepts the key after a minute.
  */
 export function untilKeyRejected(wallet: WalletState, failure: unknown): Observable<true> {
   const { identity } = wallet;

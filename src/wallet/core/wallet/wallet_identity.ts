@@ -52,8 +52,8 @@ export class WalletIdentity {
   }
 
   /**
-   * The crypto SDK's users that hold a key of this customer: the wallet's key, and new keys that may have replaced it
-   * on the platform.
+   * Ids of the crypto SDK's users that hold the wallet's key or a new key that may have replaced it on the platform.
+   * Each user of the SDK is a container for one key.
    */
   get keyHolders(): readonly string[] {
     const newKeys = JSON.parse(this.newKeys ?? '[]') as readonly { readonly userId: string }[];

@@ -154,7 +154,7 @@ export class WalletCreateSubscriptionEditPage extends ConsentForm {
     return wallet.certificate === false ? 'certNotReadyError' : undefined;
   }
 
-  /** Has the host show the text with this key as the reason, and leaves the page. */
+  /** Leaves the page. The host then shows the text with this key, so that the customer knows the reason. */
   private leaveWithError(key: string): void {
     const host = Injector.get(NativeService);
     const { channelForFinish } = this.params;

@@ -1,5 +1,5 @@
-// While authorities have blocked part of the wallet's money, opens the page with the restrictions in place of a
-// payment's pages.
+// While authorities have blocked part of the wallet's money, the customer can't open a payment. The page with the
+// restrictions opens instead.
 import { defer, of } from 'rxjs';
 import { WalletStateService } from '~/morvel_core/product/wallet_state_service';
 import { Injector } from '~/ravel_app/injector/injector';

@@ -21,8 +21,8 @@ type Props = {
 
 export class OrderHistoryPage extends PetitionForm(State<Props>) {
   /**
-   * The beginning of the server's paths for attachments. `OrderedFiles` doesn't use it, because the statement's files
-   * have a path of their own.
+   * The beginning of the server's paths for the files that the customer has attached. The ordered statement itself has
+   * another path, which `OrderedFiles` sets.
    */
   override moduleApiPrefix = Injector.get(Config).get('cbr_pm_uri');
   blocs = () => [new OrderHistoryView(this)];

@@ -75,8 +75,8 @@ export class RegistrySendPage extends OperationPage {
 }
 
 /**
- * What the customer agrees to. The values come from the bank, because the page can be opened with the id of any
- * registry.
+ * What the customer agrees to. The page loads these values from the bank, because it is opened with only the registry's
+ * id.
  */
 const rows: readonly ViewRow<TransferRegistryDto>[] = [
   // Show the state only if the registry can't be sent any more, for example because a colleague has already sent it.

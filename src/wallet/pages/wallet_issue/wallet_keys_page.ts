@@ -123,8 +123,8 @@ export abstract class WalletKeysPage extends OnWillPopScope(PetitionForm(State))
         : 'Счет цифрового рубля открыт.';
     const navigator = navigatorOf(this);
     // Called when `work` has succeeded. If the customer has gone back to an earlier step by then, closes the earlier
-    // steps, because the customer could generate keys again there. Closes nothing while a spinner covers the screen,
-    // because the customer may have started again and be waiting for this same certificate.
+    // steps, because the customer could generate keys again there. Closes nothing while a spinner covers the screen:
+    // the customer may have tapped the button again, and is waiting for the result of `work`.
     const leaveSteps = (wallet: WalletState) => {
       if (!this.mounted && !Progress.isInFront && wallet === Injector.get(WalletState)) leaveFlow(navigator);
     };

@@ -38,8 +38,8 @@ export class ScheduledTransferEditPage extends PlannedTransferEditPage {
     if (!this.linkedId && !this.isChange) this.fireDate.setValue(new Date());
     this.time.setValue(this.fireDate.value && hourOfDay.format(this.fireDate.value));
     super.onInitPage();
-    // If the document couldn't be loaded, don't subscribe yet, because this method runs again after the next attempt.
-    // The subscription would then change the hour of the loaded transfer to noon.
+    // If the document couldn't be loaded, this method runs again after the next attempt. The subscription below must
+    // not exist by then, because it would change the hour of the loaded transfer to noon.
     if (this.isMissing) return;
     // Change the time of a chosen day from midnight to noon. Midnight would become the previous day if the customer
     // travels west.

@@ -5,7 +5,7 @@ const texts = {
   payeeHint: 'Номер телефона или идентификатор счета цифрового рубля получателя',
   payeePlaceholder: '',
   purpose: 'Назначение платежа',
-  // The initial purpose of a new transfer.
+  // The text in the field "purpose" when a new transfer is created.
   payeeMessageText: '',
   templateName: 'Наименование автоперевода',
   amountDialog:

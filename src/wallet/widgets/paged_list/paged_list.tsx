@@ -169,8 +169,7 @@ export class PagedList<T extends object> extends UnSubscriber(L10n(OnInitPage(St
   private handleReply({ value: page, failure }: Reply<readonly T[]>, offset: number): void {
     this.failure = failure;
     this.progress = page ? 'loaded' : 'failed';
-    // After a failure, `page` is undefined. This also removes the old items, because they may not match the search any
-    // more.
+    // After a failure, `page` is undefined, and the list becomes empty. The old items may no longer match the search.
     if (offset === 0) this.items = page;
     if (page) {
       this.received = offset + page.length;

@@ -21,7 +21,7 @@ export type ViewRow<T, Key extends string = string> = {
    * in the table has no value.
    */
   readonly names?: string;
-  /** Format of the value. Without 'date', a date is shown with its time, and a text with only a day isn't formatted. */
+  /** Format of the value. By default, a date is shown with its time. Use 'date' to show only the day. */
   readonly as?: 'amount' | 'account' | 'date';
   /** Shown if there is no value. */
   readonly otherwise?: string;
