@@ -168,8 +168,8 @@ export class WalletState extends WalletStateService {
   }
 
   /**
-   * Updates the wallet from the platform's reply to a request that was made with the wallet's key. Fields that the
-   * reply omits keep their values. Such a reply also proves that the key's certificate is valid.
+   * Updates the wallet from the platform's reply to a request that was made with the wallet's key. Fields that are
+   * undefined or empty keep their values. Such a reply also proves that the key's certificate is valid.
    */
   applyReply(reply: CbrPmValues, asOf: number): void {
     const values = Object.entries(reply).filter(([, value]) => value !== undefined && value !== '');
