@@ -28,12 +28,14 @@ export const PetitionPart = mixin(<B extends AbstractClass<State>>(Base: B) => {
 });
 
 /**
- * A part of the page with work that must end before the document is saved, such as an upload of files. A page can have
- * only one such part.
+ * A part of the page that must finish something before the document is saved, such as the upload of files. A page can
+ * have only one such part.
  */
 export const ReleaseWidget = mixin(<B extends AbstractClass<State>>(Base: B) => {
   abstract class ReleaseWidget extends ElementRef(Base) {
-    /** Emits a value when the work has ended. */
+    /**
+     * Called before the document is saved, for example to upload files. The document is saved once this emits a value.
+     */
     abstract release(): Observable<unknown>;
   }
   return ReleaseWidget;

@@ -37,9 +37,9 @@ export type ThemeEntry = {
   readonly name: string;
   readonly settings: Keyed & { readonly [field: string]: unknown };
   /**
-   * Set this to the theme itself if elements of all kinds need the theme's values, such as the application's colours.
-   * `PageThemes` then sets these values as CSS properties for everything inside it. Other themes set their values only
-   * on the kind of element that they belong to.
+   * The theme again, if elements of all kinds need its values, such as the application's colours. `PageThemes` then
+   * sets these values as CSS properties for everything inside it. Missing for all other themes, whose values are set
+   * only on the kind of element that they belong to.
    */
   readonly inherited?: Theme<Fields>;
 };
