@@ -1,6 +1,6 @@
 // The form of a transfer that the platform makes later, once or every month. Each kind adds the inputs for the date.
 import type { ComponentChildren } from 'preact';
-import { defer, EMPTY, map, type Observable } from 'rxjs';
+import { defer, EMPTY, map, type Observable, type Subscription } from 'rxjs';
 import { PetitionField } from '~/morvel_core/petitions/petition_field';
 import type { PetitionInfo } from '~/morvel_core/petitions/petition_info';
 import { spendable } from '~/morvel_core/product/product';
@@ -45,6 +45,8 @@ export abstract class PlannedTransferEditPage extends PaymentEditPage {
   abstract get when(): string | undefined;
   abstract buildWhen(): ComponentChildren;
   abstract validateWhen(): void;
+  /** Reacts to each date that the customer chooses. */
+  protected abstract watchWhen(): Subscription;
 
   /**
    * Whether the form changes an existing auto-payment. The platform accepts only one change at a time: the amount or
@@ -96,6 +98,9 @@ export abstract class PlannedTransferEditPage extends PaymentEditPage {
     if (!this.purpose.value) this.purpose.setValue(this.l10n('payeeMessageText'));
     this.original = { amount: this.amount.value, when: this.when };
     this.redraw();
+    // If the document couldn't be loaded, this method runs again after the next attempt. Don't subscribe before that.
+    // Otherwise the loaded date would count as chosen by the customer, and there would be two subscriptions.
+    if (!this.isMissing) this.subscriptions.add(this.watchWhen());
   }
 
   buildFields(): ComponentChildren {

@@ -1,6 +1,6 @@
 // The form of a transfer that is made every month, on a chosen day or on the last one.
 import type { ComponentChildren } from 'preact';
-import { startWith } from 'rxjs';
+import { type Subscription, startWith } from 'rxjs';
 import { PetitionField } from '~/morvel_core/petitions/petition_field';
 import { InputBlock } from '~/morvel_widgets/doc_scaffold/blocks';
 import { UiSelect } from '~/ravel_app/controls/ui_select/ui_select';
@@ -27,13 +27,13 @@ export class PeriodicTransferEditPage extends PlannedTransferEditPage {
     return this.dayOfMonth.value;
   }
 
-  override onInitPage(): void {
-    super.onInitPage();
-    // If the document couldn't be loaded, don't subscribe yet, because this method runs again after the next attempt.
-    // With two subscriptions, the warning about months without the chosen day would open twice.
-    if (this.isMissing) return;
+  /**
+   * Explains a chosen day that some months lack. If the bank has no document for the auto-payment, also explains its
+   * present day when the form opens.
+   */
+  protected watchWhen(): Subscription {
     const initialDay = this.data.createExisting === true ? this.when : undefined;
-    this.subscriptions.add(this.dayOfMonth.valueChanges.pipe(startWith(initialDay)).subscribe(this.explainDay));
+    return this.dayOfMonth.valueChanges.pipe(startWith(initialDay)).subscribe(this.explainDay);
   }
 
   buildWhen(): ComponentChildren {

@@ -1,6 +1,6 @@
 // The form of a transfer that is made once, at a full hour of a chosen day.
 import type { ComponentChildren } from 'preact';
-import { defer } from 'rxjs';
+import { defer, type Subscription } from 'rxjs';
 import { PetitionField } from '~/morvel_core/petitions/petition_field';
 import { parseDateTime } from '~/morvel_core/utils/json_record';
 import { InputBlock } from '~/morvel_widgets/doc_scaffold/blocks';
@@ -38,12 +38,14 @@ export class ScheduledTransferEditPage extends PlannedTransferEditPage {
     if (!this.linkedId && !this.isChange) this.fireDate.setValue(new Date());
     this.time.setValue(this.fireDate.value && hourOfDay.format(this.fireDate.value));
     super.onInitPage();
-    // If the document couldn't be loaded, this method runs again after the next attempt. The subscription below must
-    // not exist by then, because it would change the hour of the loaded transfer to noon.
-    if (this.isMissing) return;
-    // Change the time of a chosen day from midnight to noon. Midnight would become the previous day if the customer
-    // travels west.
-    this.subscriptions.add(this.fireDate.valueChanges.subscribe((day) => day?.setHours(12)));
+  }
+
+  /**
+   * Changes the time of a chosen day from midnight to noon. Midnight would become the previous day if the customer
+   * travels west.
+   */
+  protected watchWhen(): Subscription {
+    return this.fireDate.valueChanges.subscribe((day) => day?.setHours(12));
   }
 
   buildWhen(): ComponentChildren {
