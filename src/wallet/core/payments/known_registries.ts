@@ -36,7 +36,7 @@ export function knownRegistry(wallet: WalletState, paymentId = ''): TransferRegi
 export const latestRegistry = (wallet: WalletState, reported: TransferRegistryDto): TransferRegistryDto =>
   knownRegistry(wallet, reported.paymentId) ?? reported;
 
-const acceptedRegistriesKey = ({ identity }: WalletState) => `_takenRegistries_${identity.getCustomerId()}`;
+const acceptedRegistriesKey = ({ identity }: WalletState) => `_acceptedRegistries_${identity.getCustomerId()}`;
 
 function acceptedRegistries(wallet: WalletState): readonly string[] {
   const stored = wallet.device.preferences.get(acceptedRegistriesKey(wallet));
